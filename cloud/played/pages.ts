@@ -22,7 +22,7 @@ import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
  * - "/panel/<barcode>/price/9.9" changes a product in the cloud's panel, "/panel/<barcode>/twin" makes another one with the
  *   same code;
  * - "/store" opens the company's online store, with three orders of each marketplace;
- * - "/orders" lets a customer order, "/orders/pickup/3" three who fetch it; so do "paid", "ifood" and "99food";
+ * - "/orders" lets a customer order, "/orders/pickup/3" three who fetch it; so do "paid", "ifood" and "99food", and "old" ones are done;
  *   "/orders/<id>/cancelled" changes one, "/orders/<id>/request" asks a marketplace for the money back;
  *   "/orders/unheard" loses the answer to the next order by phone;
  * - "/features/<name>" switches something of the company's plan on, such as "restaurant_mode", or off again;

@@ -87,6 +87,8 @@ export type CheckoutCustomer = {
   stateRegistration?: string
   taxpayerIndicator?: number | string
   save?: boolean
+  /** The fields that were written at the till since this customer was chosen. */
+  typed?: readonly string[]
 }
 
 /** The document that a tab was loaded from. */

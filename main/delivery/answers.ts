@@ -51,6 +51,8 @@ export type Head = (typeof aboutOrders)[number]
 export function forgetDeliveryAnswers(): void {
   for (const head of aboutOrders)
     statement(state.db, 'DELETE FROM settings WHERE key GLOB ?').run(`fast_remote_${head}_*`)
+  // So do the addresses that a map was asked for.
+  statement(state.db, "DELETE FROM settings WHERE key GLOB 'address_lookup_*'").run()
 }
 
 /** Keeps an answer unless it is the one that lies here already: an idle shop writes nothing. */

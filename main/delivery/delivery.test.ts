@@ -197,6 +197,19 @@ test('who may ask the marketplaces for what', async () => {
   await expect(shop.invoke('delivery:settings:save', { enabled: false })).rejects.toThrow('não tem permissão')
 })
 
+test('a command to a marketplace: a refusal is one, a lost answer is none, and its key is carried out once', async () => {
+  await openStore()
+  const order = shop.cloud.orderOnline(company(), { source: 'ifood' })
+  const data = { id: order.id, action: 'accept', requestKey: 'a' }
+  const accept = (requestKey: string) =>
+    shop.invoke('delivery:channel430', { route: 'command', data: { ...data, requestKey } })
+  shop.cloud.when('/api/delivery430/command', { as: 'lost', once: true })
+  expect(await accept('a')).toMatchObject({ unanswered: true })
+  expect(order.status).toBe('confirmed')
+  expect(await accept('a')).toMatchObject({ ok: true })
+  await expect(accept('b')).rejects.toThrow('O canal recusou')
+})
+
 test('reports: the last answer without a line, and no more of them than anybody asks for', async () => {
   await openStore()
   shop.cloud.orderOnline(company())

@@ -1,6 +1,7 @@
 import { type Fields, textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
 import { currentOperatorHas, currentOperatorIsOwnerAdmin } from '../access/rights'
+import { mayHaveArrived } from '../server/outcome'
 import { serverRequest } from '../server/request'
 import { askStore } from './answers'
 
@@ -26,9 +27,16 @@ export async function askMarketplace({ route, data }: { route: MarketplaceRoute;
 
   const path = `/api/delivery430/${route}`
   const once = { timeout: 25_000, retries: 0, cacheTtl: 0 }
-  if (sends) return serverRequest(path, { ...once, method: 'POST', body: asked, priority: 'interactive' })
+  if (sends)
+    return serverRequest(path, { ...once, method: 'POST', body: asked, priority: 'interactive' }).catch(unanswered)
   const filters = query(asked, ['provider', 'from', 'to', 'kind', 'page', 'id']).toString()
   return serverRequest(path + (filters && `?${filters}`), once)
+}
+
+/** After a lost answer nobody knows what the marketplace did: whoever asked looks before repeating it. */
+function unanswered(error: unknown): Fields {
+  if (!mayHaveArrived(error)) throw error
+  return { unanswered: true, message: 'O canal não confirmou. Confira a situação do pedido antes de repetir.' }
 }
 
 function assertMarketplaceRight(route: MarketplaceRoute, { action }: Fields): void {

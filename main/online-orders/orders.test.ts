@@ -88,6 +88,12 @@ test('what was stored when the program ended, or came with the history, is still
   expect(await shop.invoke('sales:sync-online-history')).toEqual({ ok: true, cached: true })
   await checkDeliveryOnlineOrders()
   expect(told()).toEqual([`Novo pedido ${order.order_number}`])
+
+  const changes = () => shop.db.prepare('SELECT total_changes()').pluck().get()
+  const before = [changes(), shop.pushes.length]
+  await checkDeliveryOnlineOrders()
+  await shop.invoke('sales:sync-online-history', { force: true })
+  expect([changes(), shop.pushes.length]).toEqual(before)
 })
 
 test('an order that this till takes by phone is no news to it, unless its answer is lost', async () => {

@@ -6,5 +6,11 @@ import { operatorName } from '../online-orders/open-order'
 export function onlineOrderDetail(orderId: string) {
   const detail = onlineDetail(orderId)
   markSeenLocal(orderId, operatorName())
-  return detail
+  return {
+    ...detail,
+    // Two lines of one product are two lines.
+    items: detail.items.map((item, at) => ({ ...item, id: at + 1 })),
+    credit: null,
+    returnables: [],
+  }
 }

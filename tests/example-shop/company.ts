@@ -12,6 +12,7 @@ import { firstAdminStatus, setFirstAdminPin } from '../../main/login/pin/first-a
 import '../../main/program/database'
 import { defaultCloudUrl } from '../../main/frame/cloud-address'
 import { state } from '../../main/frame/state'
+import { joinSubsystems } from '../../main/program/subsystems'
 import { version } from '../../package.json'
 import { companyRecord, ownerPin } from './record'
 import { tellTheCloud } from './tell-the-cloud'
@@ -35,6 +36,7 @@ export function openCompanyFolder(): void {
     imageScheme: 'quorvo-image',
   })
   if (!state.desktop.lock()) throw new Error('The program is running on this folder.')
+  joinSubsystems()
   initDb()
 }
 

@@ -1,5 +1,5 @@
 import { listPaymentMethods } from '../../main/payments/methods'
-import { savePixKey } from '../../main/payments/providers/pix-choice'
+import { savePixKey, savePixMode } from '../../main/payments/providers/pix-choice'
 import { savePaymentMethod } from '../../main/payments/save-method'
 
 /** A card that costs more the longer it is paid off, and a key for PIX without a provider. */
@@ -19,4 +19,5 @@ export async function setUpPayments(): Promise<void> {
     merchantName: 'Mercearia Santa Rita',
     city: 'São Paulo',
   })
+  await savePixMode({ mode: 'manual' })
 }

@@ -14,7 +14,6 @@ import { sendToPreparation } from '../../main/kitchen/preparation'
 import { saveKitchenPrinters } from '../../main/kitchen/settings'
 import { saveOperator } from '../../main/login/people/employees'
 import { paymentMethodList } from '../../main/payments/methods'
-import { savePixMode } from '../../main/payments/providers/pix-choice'
 import { insertRecord } from '../../main/records/write'
 import { tablePartialSummaryR8 } from '../../main/tables/account'
 import { listTables } from '../../main/tables/board/list'
@@ -182,7 +181,6 @@ await fillComputer(async () => {
     await fetch(`${defaultCloudUrl()}/features/${feature}`, { method: 'POST' })
   for (const person of people) await saveOperator(person)
   await setUpPayments()
-  await savePixMode({ mode: 'manual' })
   writeMenu()
   setSettings({ restaurant_kitchen_enabled: '1' })
   await withFullShelves(() =>

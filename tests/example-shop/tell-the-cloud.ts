@@ -5,12 +5,13 @@ import { pendingCounts } from '../../main/sync/push/pending'
 /** All that this computer did, which is more than one exchange holds. */
 export async function tellTheCloud(): Promise<void> {
   const waiting = () => pendingCounts().sales
-  // The first one may be an exchange that began before the last sales.
-  for (let inVain = 0; waiting() && inVain < 3; ) {
+  let inVain = 0
+  // Also where all sales are told already: people and goods go as well. The first one may have begun before the last sales.
+  do {
     const before = waiting()
     await synchronizeEverything()
     inVain = waiting() < before ? 0 : inVain + 1
-  }
+  } while (waiting() && inVain < 3)
   if (waiting()) throw new Error(`The cloud did not take ${waiting()} sales.`)
   await syncPresenceHeartbeat()
 }

@@ -52,7 +52,12 @@ test('orders arrive while the cashier sells: each is told and printed once, also
   shop.setCloud(true)
   await page.getByText('Exibindo a última consulta.').waitFor({ state: 'detached', timeout: 30_000 })
 
-  // A round of questions later there is only the ticket that was asked for.
-  await page.waitForTimeout(12_000)
-  expect(tickets()).toBe(6)
+  // By the time the next one has come, each of the others would have come again.
+  await play('/orders/pickup')
+  await vi.waitUntil(() => tickets() > 6, { timeout: 30_000 })
+  expect(tickets()).toBe(7)
+
+  await page.keyboard.press('Control+Enter')
+  await page.getByRole('heading', { name: 'Pedido WEB-1008' }).waitFor()
+  await page.getByRole('dialog').getByText('Marmita').first().waitFor()
 })

@@ -164,7 +164,12 @@ test('four friends, two shifts: a wrong part is corrected, each drawer agrees, a
     rows: { difference: number }[]
   }
   expect(rows.map(({ difference }) => difference)).toEqual([0, 0])
-  expect(subtotal).toBe(20 + charge.amount + remaining)
+  expect(remaining).toBe(subtotal * 0.75 - 20)
+
+  const { sales } = await ask('delivery:table:history', { id: 8 })
+  await ask('sales:cancel', { saleId: sales[0]!.id, reason: 'Conta trocada', pin: ownerPin })
+  const stocks = await Promise.all([1, 2, 3].map(id => ask('products:get', { id })))
+  expect(stocks.map(({ stock }) => stock)).toEqual([100, 100, 100])
 })
 
 test('guests who leave without paying: their money stops the X, and the owner wipes the bill away', async () => {

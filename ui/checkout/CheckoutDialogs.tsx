@@ -1,5 +1,6 @@
 import './sale/dialogs/dialogs.css'
 import type { ComponentType } from 'react'
+import { SentOrderWindow } from '../delivery/phone/SentOrderWindow'
 import { usePos } from '../pos/state'
 import { useFigures } from '../pos/use-figures'
 import { type CheckoutWindow, closeWindow, guestWindows, setWindows, useWindows } from '../pos/windows'
@@ -46,6 +47,7 @@ const views: Partial<Record<CheckoutWindow, ComponentType>> = {
   discount: DiscountWindow,
   'other-methods': OtherMethodsWindow,
   'quick-payment': QuickPaymentWindow,
+  'sent-order': SentOrderWindow,
   split: SplitWindow,
   surcharge: SurchargeWindow,
 }

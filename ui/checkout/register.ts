@@ -1,3 +1,4 @@
+import { bringPhoneOrdersToTill } from '../delivery/phone/register'
 import { checkoutPort } from '../pos/checkout-port'
 import { guestWindows } from '../pos/windows'
 import { bringTablesToTill } from '../tables/register'
@@ -40,6 +41,7 @@ Object.assign(guestWindows, {
 } satisfies Partial<typeof guestWindows>)
 
 bringTablesToTill()
+bringPhoneOrdersToTill()
 keepSettingsKnown()
 keepRowsTrue()
 keepQuoteDiscount()

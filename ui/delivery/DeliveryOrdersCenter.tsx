@@ -1,6 +1,6 @@
 import '../../assets/styles/office.css'
 import './delivery.css'
-import { useMemo, useRef } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../common/fields'
 import { operatorHasPermission } from '../../common/people/roles'
 import { NextStep } from '../shell/kit/buttons/NextStep'
@@ -15,6 +15,9 @@ import { labelOf } from '../shell/words/labels'
 import { onlineOrderChannelLabels } from '../shell/words/orders/labels'
 import { onShopClock } from '../shell/words/shop-clock'
 import { useSearchFocus } from '../shell/words/use-search-focus'
+import { MarketplaceChannels } from './marketplaces/MarketplaceChannels'
+import { type SoughtOrder, soughtOf } from './marketplaces/marketplace'
+import { MarketplaceOrder } from './marketplaces/order/MarketplaceOrder'
 import { ChannelTotals } from './orders/ChannelTotals'
 import { OrderColumn } from './orders/OrderColumn'
 import { OrdersTable } from './orders/OrdersTable'
@@ -40,10 +43,17 @@ export function DeliveryOrdersCenter({
   const { filters, found } = list
   const rows = useMemo(() => found && listOf(found.rows), [found])
   const { order, open, close } = useOpenedOrder(rows ?? [])
+  // Chosen among those that the marketplace itself lists, which need not stand in this list.
+  const [ofMarketplace, setOfMarketplace] = useState<SoughtOrder>()
+  const sought = order ? soughtOf(order) : ofMarketplace
+  const leave = () => {
+    setOfMarketplace(undefined)
+    close()
+  }
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
   const pages = Math.max(1, numberOf(found?.pages))
-  useListKeys({ search, next: corner, turn: { page: filters.page, pages, go: list.turn }, onClear: close })
+  useListKeys({ search, next: corner, turn: { page: filters.page, pages, go: list.turn }, onClear: leave })
   useSearchFocus([found, order], search)
 
   const channels = canReport
@@ -56,14 +66,23 @@ export function DeliveryOrdersCenter({
     <main className="split office with-sum">
       <div className="work listing delivery-list">
         <OrdersTools list={list} field={search} reports={reports} />
-        <p className="quiet caption" role="status">
-          {standing(list)}
-        </p>
+        <div className="tools delivery-standing">
+          <p className="quiet caption" role="status">
+            {standing(list)}
+          </p>
+          <MarketplaceChannels
+            channel={filters.channel}
+            canReport={canReport}
+            onOpen={order => {
+              close()
+              setOfMarketplace(order)
+            }}
+          />
+        </div>
         <Notice type="error">
           {found && list.error && `${list.error} Exibindo a última consulta. Os dados podem ter mudado.`}
         </Notice>
         {reports && totals}
-        {/* TODO(delivery): what iFood and 99Food ask of the shop stands here. */}
         {!found && list.error ? (
           <RequestFailed error={list.error} onRetry={list.reload} />
         ) : (
@@ -81,8 +100,19 @@ export function DeliveryOrdersCenter({
           />
         </footer>
       </div>
-      {order ? (
-        <OrderColumn order={order} corner={corner} onClose={close} />
+      {sought ? (
+        <MarketplaceOrder
+          key={`${sought.provider} ${sought.number}`}
+          sought={sought}
+          canReport={canReport}
+          corner={corner}
+          onClose={leave}
+          onChanged={list.reload}
+        >
+          {order && <OrderColumn order={order} corner={corner} onClose={leave} />}
+        </MarketplaceOrder>
+      ) : order ? (
+        <OrderColumn order={order} corner={corner} onClose={leave} />
       ) : (
         <>
           <section className="aside" aria-label="Resumo dos pedidos">

@@ -73,6 +73,7 @@ const kept = [
   'table_item_id',
   'table_added_at',
   'table_owner_id',
+  'kitchen_quantity',
 
   // The container that is charged beside it.
   'returnable_enabled',

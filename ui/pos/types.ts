@@ -38,6 +38,8 @@ export type SaleDraft = {
   tableKnownItemIds: number[]
   kitchenSent: boolean
   preparationTicketId: number | null
+  /** When it was sent to be paid later, as long as nobody knows whether it arrived. */
+  orderSentAt: string
   vehicleContext: Record<string, unknown> | null
   petshopContext: Record<string, unknown> | null
   /** Never moves while the same sale is made: a sale that this tab stored later than this is this one. */

@@ -20,6 +20,7 @@ export type CheckoutWindow =
   | 'customer-credit'
   | 'manual-pix'
   | 'cancel-pix'
+  | 'sent-order'
   | 'clear-sale'
 
 export type CreditMode = 'fiado' | 'booklet' | 'boleto'

@@ -90,12 +90,8 @@ export const storeOrderRoutes: CompanyRoutes = {
     const phone = digits(query.get('phone'))
     const last = storeOf(company).orders.findLast(order => phone.length > 9 && digits(order.customer_phone) === phone)
     if (!last) return { ok: true, found: false, customer: null, rows: [] }
-    const customer = {
-      ...{ name: last.customer_name, phone: last.customer_phone, document: last.customer_document ?? '' },
-      ...{ zipCode: last.shipping_zip, address: last.shipping_street, number: last.shipping_number },
-      ...{ complement: last.shipping_complement, neighborhood: last.shipping_neighborhood },
-      ...{ city: last.shipping_city, state: last.shipping_state },
-    }
+    const about = Object.entries(last).filter(([field]) => /^(customer|shipping)_/.test(field))
+    const customer = Object.fromEntries(about)
     return { ok: true, found: true, customer, rows: [customer] }
   },
 }

@@ -1,13 +1,19 @@
+import type { Statement } from 'better-sqlite3'
 import { failureCode } from '../../frame/failure'
 import { type Db, PdvDatabase } from '../connection'
 import { steps } from '../steps'
 import type { Copy } from './backups'
 import { isDamage } from './damage'
+import { isTableSound } from './sqlite-file'
+import { type DamagedTable, type FoundRow, hole, TablePages } from './table-pages'
 
 /** A place in a table where nothing can be read: between these two row numbers, or from the first to the table's end. */
 export type Gap = { table: string; after: number; before: number | null }
 
 export type Rebuilt = { gaps: Gap[]; filledFrom?: Copy | undefined }
+
+type Column = { type: string; pk: number; notnull: number; dflt_value: string | null }
+type Listed = { name: string; sql: string; rootpage: number }
 
 const quoted = (name: string): string => `"${name.replaceAll('"', '""')}"`
 
@@ -25,14 +31,13 @@ export function rebuildFromRows(damaged: string, fresh: string, findBackup: () =
     to.pragma('synchronous = OFF')
     to.pragma('foreign_keys = OFF')
     to.prepare('ATTACH ? AS damaged').run(damaged)
-    const tables = to
-      .prepare<[], { name: string; sql: string }>(
-        "SELECT name, sql FROM damaged.sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite\\_%' ESCAPE '\\'",
-      )
+    const all = to
+      .prepare<[], Listed>("SELECT name, sql, rootpage FROM damaged.sqlite_master WHERE type = 'table'")
       .all()
-      .filter(({ name }) => !steps.some(({ fills }) => fills === name))
+    const tables = all.filter(({ name }) => !name.startsWith('sqlite_') && !steps.some(({ fills }) => fills === name))
     for (const { sql } of tables) to.exec(sql)
-    const gaps = tables.flatMap(({ name }) => copyTable(to, damaged, name))
+    const torn = tables.filter(({ name }) => !copyTable(to, name))
+    const gaps = torn.length ? copyFromPages(to, damaged, torn, all) : []
     if (!to.prepare('SELECT total_changes()').pluck().get()) throw new Error('Nenhuma linha pode ser lida.')
     continueNumbers(to)
     to.exec('DETACH damaged')
@@ -58,98 +63,95 @@ const columnsOf = (db: Db, schema: string, table: string): string[] => [
     .map(quoted),
 ]
 
-function copyTable(to: Db, damaged: string, table: string): Gap[] {
+/** As a whole, where SQLite can read it to its end. */
+function copyTable(to: Db, table: string): boolean {
   const columns = columnsOf(to, 'main', table).join(', ')
   try {
+    if (!isTableSound(to, 'damaged', table)) return false
     // Without the order SQLite would copy the old indexes instead of making new ones.
     to.exec(
       `INSERT INTO main.${quoted(table)} (${columns})
        SELECT ${columns} FROM damaged.${quoted(table)} NOT INDEXED ORDER BY rowid`,
     )
-    return []
+    return true
   } catch (error) {
     if (!isDamage(error) && !isRefusal(error)) throw error
-    return copyAround(to, damaged, table)
+    return false
   }
 }
 
 /** Row by row, past each place that cannot be read and each row that the table does not take. */
-function copyAround(to: Db, damaged: string, table: string): Gap[] {
-  const columns = columnsOf(to, 'main', table)
-  const from = new PdvDatabase(damaged, { readonly: true })
-  try {
-    from.unsafeMode().pragma('writable_schema = ON')
-    const rows = from
-      .prepare<[number], unknown[]>(
-        `SELECT ${columns.join(', ')} FROM ${quoted(table)} NOT INDEXED WHERE rowid > ? ORDER BY rowid`,
-      )
-      .raw()
-      .safeIntegers()
-    const insert = to.prepare(
-      `INSERT OR IGNORE INTO main.${quoted(table)} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
-    )
-    const gaps: Gap[] = []
-    let last = 0
-    const copyOn = to.transaction(() => {
-      try {
-        for (const row of rows.iterate(last)) {
-          const number = Number(row[0])
-          if (!insert.run(row).changes) gaps.push({ table, after: number - 1, before: number + 1 })
-          // A damaged page may give its rows in any order.
-          last = Math.max(last, number)
-        }
-        return true
-      } catch (error) {
-        if (!isDamage(error)) throw error
-        return false
-      }
-    })
-    while (!copyOn()) {
-      const before = nextReadable(from, table, last + 1)
-      gaps.push({ table, after: last, before })
-      if (before === null) break
-      last = before - 1
+function copyFromPages(to: Db, damaged: string, torn: readonly Listed[], all: readonly Listed[]): Gap[] {
+  const tables = torn.map(({ name, rootpage }): DamagedTable => {
+    const columns = to
+      .prepare<[string], Column>('SELECT type, pk, "notnull", dflt_value FROM pragma_table_info(?, \'main\')')
+      .all(name)
+    return {
+      name,
+      root: rootpage,
+      columns: columns.map(({ type, pk }) => ({
+        isText: /TEXT|CHAR|CLOB/i.test(type),
+        isNumber: pk === 1 && /^INTEGER$/i.test(type),
+      })),
+      least: columns.findLastIndex(({ notnull, dflt_value }) => notnull && dflt_value === null) + 1,
+      last: lastNumber(to, name),
     }
-    return gaps
+  })
+  const others = all.filter(table => !torn.includes(table)).map(({ rootpage }) => rootpage)
+  const pages = new TablePages(damaged, tables, others)
+  try {
+    return tables.flatMap(table => to.transaction(() => copyRows(to, table, pages.rows(table)))())
   } finally {
-    from.close()
+    pages.close()
   }
 }
 
-/** The first row behind a damaged place: far enough ahead something can be read again, and the edge lies between. */
-function nextReadable(from: Db, table: string, lost: number): number | null {
-  const seek = from
-    .prepare<[number], number>(`SELECT rowid FROM ${quoted(table)} NOT INDEXED WHERE rowid > ? ORDER BY rowid LIMIT 1`)
-    .pluck()
-  const find = (after: number): number | null | undefined => {
-    try {
-      const found = seek.get(after) ?? null
-      return found === null || found > after ? found : undefined
-    } catch (error) {
-      if (!isDamage(error)) throw error
-      return undefined
+function copyRows(to: Db, { name, columns }: DamagedTable, rows: Iterable<FoundRow | typeof hole>): Gap[] {
+  const names = columnsOf(to, 'main', name)
+  const inserts = new Map<number, Statement>()
+  // A row from before a column was added ends without it.
+  const insertOf = (length: number) => {
+    const known = inserts.get(length)
+    if (known) return known
+    const given = names.slice(0, length + 1)
+    const insert = to.prepare(
+      `INSERT OR IGNORE INTO main.${quoted(name)} (${given.join(', ')}) VALUES (${given.map(() => '?').join(', ')})`,
+    )
+    inserts.set(length, insert)
+    return insert
+  }
+  const gaps: Gap[] = []
+  let last = 0
+  let lost = false
+  for (const row of rows) {
+    if (row === hole) {
+      lost = true
+      continue
     }
-  }
-  let low = lost
-  let found = find(low)
-  if (found !== undefined) return found
-  let high = lost
-  for (let step = 1; found === undefined; step *= 2) {
-    low = high
-    high = lost + step
-    if (high > Number.MAX_SAFE_INTEGER) return null
-    found = find(high)
-  }
-  while (high - low > 1) {
-    const middle = low + Math.floor((high - low) / 2)
-    const there = find(middle)
-    if (there === undefined) low = middle
-    else {
-      high = middle
-      found = there
+    const number = BigInt(row.number)
+    // The column that is the row's number is stored nowhere else.
+    const values = row.values.map((value, at) => (columns[at]!.isNumber ? number : value))
+    if (!insertOf(values.length).run(number, ...values).changes) {
+      lost = true
+      continue
     }
+    if (lost && row.number - last > 1) gaps.push({ table: name, after: last, before: row.number })
+    last = row.number
+    lost = false
   }
-  return found
+  if (lost) gaps.push({ table: name, after: last, before: null })
+  return gaps
+}
+
+/** How far the table has counted; any number may be right where that cannot be read either. */
+function lastNumber(to: Db, table: string): number {
+  try {
+    const last = to.prepare<[string], number>('SELECT seq FROM damaged.sqlite_sequence WHERE name = ?').pluck()
+    return last.get(table) ?? Number.MAX_SAFE_INTEGER
+  } catch (error) {
+    if (!isDamage(error)) throw error
+    return Number.MAX_SAFE_INTEGER
+  }
 }
 
 /** New rows go on counting where the old ones ended, also where the last of them were deleted. */

@@ -124,6 +124,14 @@ export function checkFile(db: PdvDatabase, check: 'quick_check' | 'integrity_che
   return found.find(fault => !rowsOwnFault.test(fault)) ?? 'ok'
 }
 
+/** Whether SQLite can read a table of an attached database to its end, each row in its place. */
+export const isTableSound = (db: Db, schema: string, table: string): boolean =>
+  db
+    .prepare<[], string>(`PRAGMA ${schema}.quick_check("${table.replaceAll('"', '""')}")`)
+    .pluck()
+    .all()
+    .every(found => found === 'ok' || rowsOwnFault.test(found))
+
 /** Fails unless the file is a database that SQLite can read to its end. */
 export function validateSqliteFileIntegrity(path: string): true {
   if (!sqliteLooksValid(path)) throw new Error('O arquivo selecionado não é um banco SQLite válido.')

@@ -39,7 +39,7 @@ type Entry = { type: string; name: string; tbl_name: string; rootpage: number; s
 export function restoreTableList(copy: string, database: string): string {
   const tables: Entry[] = JSON.parse(readList(database) || '[]')
   if (!tables.length) throw new Error('Não há outra lista de tabelas.')
-  writeFirstPage(copy, Math.max(...tables.map(({ rootpage }) => rootpage)))
+  const freePages = writeFirstPage(copy, Math.max(...tables.map(({ rootpage }) => rootpage)))
   const db = new PdvDatabase(copy)
   try {
     db.unsafeMode().pragma('writable_schema = ON')
@@ -48,14 +48,22 @@ export function restoreTableList(copy: string, database: string): string {
   } finally {
     db.close()
   }
+  // SQLite would have written into these pages. Whoever reads the others must know which ones hold nothing any more.
+  const file = openSync(copy, 'r+')
+  try {
+    writeSync(file, freePages, 0, freePages.length, freeList)
+  } finally {
+    closeSync(file)
+  }
   return copy
 }
 
-/** Where the first page says how many there are. */
+/** Where the first page says how many there are, and which are free. */
 const pageCount = 28
+const freeList = 32
 
-/** An empty list. What is added to it must lie behind all other pages, also behind those that a cut file has lost. */
-function writeFirstPage(path: string, lastKnown: number): void {
+/** Answers which pages were free. An empty list. What is added to it must lie behind all other pages, also behind those that a cut file has lost. */
+function writeFirstPage(path: string, lastKnown: number): Buffer {
   const empty = new PdvDatabase(':memory:')
   empty.pragma('user_version = 1')
   const page = empty.serialize()
@@ -64,11 +72,16 @@ function writeFirstPage(path: string, lastKnown: number): void {
   try {
     const former = Buffer.alloc(page.length)
     readSync(file, former, 0, page.length, 0)
-    const said = sqliteLooksValid(path) ? former.readUInt32BE(pageCount) : 0
+    const looksValid = sqliteLooksValid(path)
+    const said = looksValid ? former.readUInt32BE(pageCount) : 0
     const count = Math.max(lastKnown, said, Math.ceil(fstatSync(file).size / page.length))
     ftruncateSync(file, count * page.length)
     page.writeUInt32BE(count, pageCount)
     writeSync(file, page, 0, page.length, 0)
+    // A list that agrees with no count is one that nobody can use.
+    return looksValid
+      ? Buffer.from(former.subarray(freeList, freeList + 8))
+      : Buffer.from([0, 0, 0, 0, 255, 255, 255, 255])
   } finally {
     closeSync(file)
   }

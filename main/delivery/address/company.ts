@@ -25,9 +25,7 @@ export async function findCompanyAddress(request: AddressRequest) {
   const results = found.results.filter(place => place.coordinatesReady)
   if (!results.length)
     throw new Error(
-      found.warning ||
-        found.error ||
-        'Endereço localizado, mas sem coordenadas válidas. Confira CEP e número.',
+      found.warning || found.error || 'Endereço localizado, mas sem coordenadas válidas. Confira CEP e número.',
     )
   return { ok: true, provider: found.provider || usualProvider, results, coordinatesReady: true }
 }
@@ -87,8 +85,8 @@ const settingOf = {
 } as const satisfies Record<keyof Address, SettingKey>
 const parts = Object.keys(settingOf) as (keyof Address)[]
 
-const addressFrom = (valueOf: (part: keyof Address) => string) =>
-  Object.fromEntries(parts.map(part => [part, valueOf(part)])) as Address
+const addressFrom = (read: (part: keyof Address) => string) =>
+  Object.fromEntries(parts.map(part => [part, read(part)])) as Address
 
 const withStored = (typed: Address) => addressFrom(part => typed[part] || textOf(getSetting(settingOf[part])))
 const addressOf = (place: AddressPlace, asked: Address) => addressFrom(part => place[part] || asked[part])

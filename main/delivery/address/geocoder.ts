@@ -35,11 +35,7 @@ function byParts(base: Address) {
   return search({ country: 'Brasil', ...Object.fromEntries(parts) }, 'endereço estruturado', base)
 }
 
-async function search(
-  question: Record<string, string>,
-  label: string,
-  base: Address,
-): Promise<AddressLookupResult> {
+async function search(question: Record<string, string>, label: string, base: Address): Promise<AddressLookupResult> {
   const query = new URLSearchParams({
     ...{ format: 'jsonv2', addressdetails: '1', limit: '5', countrycodes: 'br' },
     ...question,

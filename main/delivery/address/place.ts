@@ -24,11 +24,7 @@ export type AddressPlace = Address & {
 
 export const cleanBrazilZip = (value: unknown): string => digitsOf(value).slice(0, 8)
 
-export const stateOf = (value: unknown): string =>
-  textOf(value)
-    .replace(/^BR-/i, '')
-    .slice(0, 2)
-    .toUpperCase()
+export const stateOf = (value: unknown): string => textOf(value).replace(/^BR-/i, '').slice(0, 2).toUpperCase()
 
 /** What is answered as 0 is unknown, and a point in the sea or abroad is a mistake. */
 export const isValidBrazilCoordinate = (latitude: number, longitude: number): boolean =>

@@ -181,7 +181,8 @@ test.each(['the sale', 'the table'])('a charged table, where %s is heard of firs
   expect(rows('SELECT final_sale_id, status FROM table_partial_payments')).toEqual([[id, 'completed']])
   expect(rows('SELECT status FROM restaurant_table_items')).toEqual([['completed']])
   expect(rows('SELECT status, total, customer_name FROM restaurant_tables')).toEqual([['available', 0, '']])
-  expect(drawer()).toBe(145)
+  // What was paid ahead lies in the drawer that received it.
+  expect(drawer()).toBe(125)
 })
 
 test('sizes, portions and combos take the stock that the cloud took', async () => {

@@ -59,11 +59,7 @@ export type Neighbours = {
     openBoard(mode: 'open' | 'new'): void
   } | null
   /** Orders that are paid at the door or at the counter later on. */
-  payLater: {
-    register(): Promise<unknown>
-    /** The shop brings the goods itself. */
-    ownDelivery(): boolean
-  } | null
+  payLater: { register(): Promise<unknown> } | null
   /** Stores the sale as an order of the kitchen and leaves it open; false when that failed. */
   kitchen: { send(): Promise<boolean> } | null
   /** Gas delivery, where this computer runs it. */

@@ -44,7 +44,8 @@ async function readParties(): Promise<void> {
   loaded = Boolean(customers && vendors)
 }
 
-const toFront = (row: Fields) => {
+/** Among those to choose from, with what is stored of them now. */
+export const toFront = (row: Fields): void => {
   const others = windows().customers.filter(({ id }) => idOf(id) !== idOf(row.id))
   setWindows({ customers: [row, ...others] })
 }

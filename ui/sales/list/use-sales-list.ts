@@ -136,6 +136,7 @@ export function useSalesList(onNews: () => void, linked: Partial<SalesFilters>) 
   usePush('fiscal:queue-updated', refresh.request)
   usePush('credit:booklet-paid', refresh.request)
   usePush('sync:data-updated', refresh.request)
+  usePush('online-orders:updated', refresh.request)
 
   return { filters, ask, search, load, page, loading, error }
 }

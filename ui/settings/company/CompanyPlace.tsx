@@ -1,15 +1,17 @@
 import { MapPin } from 'lucide-react'
 import { useState } from 'react'
+import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { notify } from '../../shell/kit/notices/notify'
+import { useShell } from '../../shell/layout/shell'
 import { useForm } from '../form/form'
-import { answers, askLater } from '../later'
-import { bestPlace, mapAddress, placeSettings } from './place'
+import { mapAddress, placeSettings } from './place'
 
 /** Where the shop stands on the map: deliveries are reckoned from there. */
 export function CompanyPlace() {
   const form = useForm()
+  const { managedTerminal } = useShell('managedTerminal')
   const [searching, setSearching] = useState(false)
   const latitude = form.text('company_latitude')
   const longitude = form.text('company_longitude')
@@ -18,7 +20,7 @@ export function CompanyPlace() {
     setSearching(true)
     form.say('Localizando endereço e coordenadas...')
     try {
-      const { results = [] } = await askLater('address:company:lookup', {
+      const { results } = await rendererApi.invoke('address:company:lookup', {
         zipCode: form.text('company_zip'),
         address: form.text('company_address'),
         number: form.text('company_number'),
@@ -26,11 +28,7 @@ export function CompanyPlace() {
         city: form.text('company_city'),
         state: form.text('company_state'),
       })
-      const place = bestPlace(results)
-      if (!place) throw new Error('Endereço não encontrado.')
-      const { settings, located } = placeSettings(place)
-      form.set(settings)
-      if (!located) throw new Error('Endereço localizado, mas sem coordenadas válidas. Confira CEP e número.')
+      form.set(placeSettings(results[0]!))
       form.say('Endereço e coordenadas localizados. Clique em Salvar configurações.')
       notify('Endereço e coordenadas preenchidos automaticamente.')
     } catch (failure) {
@@ -42,8 +40,6 @@ export function CompanyPlace() {
     }
   }
 
-  const canSearch = answers['address:company:lookup']
-  if (!canSearch && !latitude) return null
   return (
     <div className="company-place wide">
       <p className="two">
@@ -52,7 +48,7 @@ export function CompanyPlace() {
           {latitude && longitude ? `${latitude}, ${longitude}` : 'Use o botão de busca para localizar automaticamente.'}
         </small>
       </p>
-      {canSearch && (
+      {!managedTerminal && (
         <Button icon={MapPin} busy={searching && 'Localizando...'} onClick={search}>
           Buscar endereço e coordenadas
         </Button>

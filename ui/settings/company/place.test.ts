@@ -1,18 +1,13 @@
 import { expect, test } from 'vitest'
-import type { Place } from '../later'
-import { bestPlace, placeSettings } from './place'
+import { placeSettings } from './place'
 
-const nowhere: Place = { address: 'Rua A', number: '', city: 'Santos', latitude: 0, longitude: 0 }
-const onMap: Place = { address: 'Rua B', lat: '-23.9', lng: -46.3 }
-
-test('a place on the map goes before the first one, and what it does not know stays', () => {
-  expect(bestPlace([nowhere, onMap])).toBe(onMap)
-  expect(placeSettings(onMap)).toEqual({
-    settings: { company_address: 'Rua B', company_latitude: '-23.9', company_longitude: '-46.3' },
-    located: true,
-  })
-  expect(placeSettings(bestPlace([nowhere])!)).toEqual({
-    settings: { company_address: 'Rua A', company_city: 'Santos' },
-    located: false,
+test('what a found place does not know stays as it was written', () => {
+  const place = { address: 'Rua B', number: '', neighborhood: '', city: 'Santos', state: 'SP', zip: '' }
+  expect(placeSettings({ ...place, label: '', latitude: -23.9, longitude: -46.3, coordinatesReady: true })).toEqual({
+    company_address: 'Rua B',
+    company_city: 'Santos',
+    company_state: 'SP',
+    company_latitude: '-23.9',
+    company_longitude: '-46.3',
   })
 })

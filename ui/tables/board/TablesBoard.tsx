@@ -226,7 +226,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
             Organizar mesas
           </Button>
           {onGoToPos && (
-            <Button look="ghost" icon={Store} onClick={onGoToPos}>
+            <Button look="ghost" icon={Store} data-extra onClick={onGoToPos}>
               Frente de caixa
             </Button>
           )}

@@ -14,7 +14,7 @@ import { TablesBoard } from '../board/TablesBoard'
 import { tillAddress } from '../words'
 import { saveTableAndSendToPreparation } from './kitchen'
 import { rereadTable } from './read'
-import { leaveTable } from './save'
+import { leaveTable, saveTableTab } from './save'
 
 const useTables = create<{ open: number; board: 'open' | 'new' | null }>(() => ({ open: 0, board: null }))
 
@@ -46,7 +46,8 @@ function Tables({ open, board }: { open: number; board: 'open' | 'new' | null })
   useEffect(() => {
     reloadOpenTables()
     // Other tills, waiters and colleagues served the tables while these tabs lay there.
-    for (const { id, draft } of currentTabs()) if (draft.tableId) rereadTable(id)
+    for (const { id, draft } of currentTabs())
+      if (draft.tableId) rereadTable(id).then(() => draft.tableSavePending && saveTableTab({ tabId: id }))
   }, [operatorId])
   // Whoever goes to another screen leaves the table as well.
   useEffect(() => () => leaveTable(), [])

@@ -16,7 +16,8 @@ import { saveTableTab } from './save'
 /** Stores the table on the screen and brings the kitchen what is new. */
 export async function saveTableAndSendToPreparation(): Promise<boolean> {
   const { tableId, tableName, cart } = pos().draft
-  const work = tableId && cart.length ? begin('working') : null
+  // Whoever adds a dish meanwhile is not kept waiting.
+  const work = tableId && cart.length ? begin('opening') : null
   if (!work) return false
   const cooks = isKitchenEnabled()
   try {

@@ -1,9 +1,10 @@
 import { resolveSourceItems } from '../../checkout/documents/load/resolve'
-import { createSaleTab, MAX_SALE_TABS } from '../../pos/drafts'
+import { createSaleTab, MAX_SALE_TABS, normalizeSaleTabs } from '../../pos/drafts'
 import { isPaying } from '../../pos/payments/paying'
-import { resetSaleTab } from '../../pos/reset-tab'
+import { forgetRequestId } from '../../pos/request-ids'
 import { pos, setPos } from '../../pos/state'
 import { currentTabs, isEmptyTab, showSaleTab } from '../../pos/tabs'
+import type { SaleTab } from '../../pos/types'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
@@ -30,12 +31,22 @@ export async function rereadTable(tabId = pos().activeTabId): Promise<void> {
     if (isServed(found.account.table)) write(tabId, found)
     // Its guests have paid or left at another device. What nobody has stored yet is somebody's to decide.
     else if (!draft.tableSavePending && draft.tableKnownItemIds.length) {
-      resetSaleTab(tabId, { removeInactive: true })
+      dropTab(tabId)
       notify(`${draft.tableName || `Mesa ${tableId}`} foi encerrada em outro atendimento.`, 'warning')
     }
   } catch (failure) {
     notify(errorMessage(failure, 'Não foi possível atualizar a mesa.'), 'error')
   }
+}
+
+/** Its sale is over, but whatever this till is just opening is not. */
+function dropTab(tabId: string): void {
+  forgetRequestId(tabId)
+  const { activeTabId } = pos()
+  const tabs = currentTabs()
+  const emptied = (tab: SaleTab) => (tab.id === tabId ? { ...createSaleTab(tab.number), id: tabId } : tab)
+  if (tabId === activeTabId) showSaleTab(tabs.map(emptied), tabId)
+  else setPos({ tabs: normalizeSaleTabs(tabs.filter(({ id }) => id !== tabId)) })
 }
 
 function write(tabId: string, found: ReadTable): void {

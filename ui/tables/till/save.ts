@@ -25,6 +25,8 @@ type Options = {
   tabId?: string
   /** Brings the kitchen what it lacks, too. */
   printNewItems?: boolean
+  /** The bill as it was left, where its tab went with the one who served it. */
+  left?: SaleDraft
 }
 
 /**
@@ -34,11 +36,12 @@ type Options = {
 export async function saveTableTab({
   tabId = pos().activeTabId,
   printNewItems = false,
+  left,
 }: Options = {}): Promise<boolean> {
-  const tableId = draftIn(tabId)?.tableId
+  const tableId = (draftIn(tabId) ?? left)?.tableId
   if (!tableId) return true
   const before = queues.get(tableId) ?? Promise.resolve(true)
-  const mine = before.then(() => store(tabId, tableId, printNewItems))
+  const mine = before.then(() => store(tabId, draftIn(tabId) ?? left, tableId, printNewItems))
   queues.set(tableId, mine)
   const saved = await mine
   if (queues.get(tableId) === mine) queues.delete(tableId)
@@ -47,8 +50,12 @@ export async function saveTableTab({
 
 const draftIn = (tabId: string) => currentTabs().find(({ id }) => id === tabId)?.draft
 
-async function store(tabId: string, tableId: string, printNewItems: boolean): Promise<boolean> {
-  const sent = draftIn(tabId)
+async function store(
+  tabId: string,
+  sent: SaleDraft | undefined,
+  tableId: string,
+  printNewItems: boolean,
+): Promise<boolean> {
   if (sent?.tableId !== tableId) return false
   if (!sent.tableSavePending && !(printNewItems && sent.cart.length)) return true
   const { operator } = pos()
@@ -125,18 +132,17 @@ function saveSoon(): void {
 }
 
 /** Whoever leaves a table has taken its order: the kitchen gets it. */
-export function leaveTable(tabId = pos().activeTabId): void {
-  const draft = draftIn(tabId)
-  if (!draft?.tableId || !draft.cart.length) return void (draft?.tableSavePending && saveTableTab({ tabId }))
-  const cooks = isKitchenEnabled() && !draft.kitchenSent
-  if (cooks || draft.tableSavePending) saveTableTab({ tabId, printNewItems: isKitchenEnabled() })
+export function leaveTable(tabId = pos().activeTabId, left = pos().draft): void {
+  if (!left.tableId) return
+  const cooks = isKitchenEnabled() && left.cart.length > 0
+  if (left.tableSavePending || (cooks && !left.kitchenSent)) saveTableTab({ tabId, left, printNewItems: cooks })
 }
 
 /** Keeps each table's bill stored as its tab shows it, as long as the page lives. */
 export function keepTablesSaved(): void {
   usePos.subscribe((now, before) => {
     if (now.activeTabId !== before.activeTabId) {
-      if (before.draft.tableId) leaveTable(before.activeTabId)
+      leaveTable(before.activeTabId, before.draft)
       return
     }
     const { draft } = now

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShopWithPhotos, sha256, webp } from '../../../../tests/photo-shop'
 import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
 import { productById } from '../../../catalog/product-rows'
@@ -48,9 +48,9 @@ test('what the cloud has is sent again only after a change; stock alone is none'
 
 test('a product that is edited while it is on its way goes out again', async () => {
   const id = stockProduct({ name: 'Pão' })
-  shop.cloud.when('/api/sync/catalog/push', { late: 50 })
+  shop.cloud.when('/api/sync/catalog/push', { late: 300 })
   const pushed = buildSharedCatalogBatch(300, 0, { productIds: [id] }).then(made => sendCatalogBatch(made))
-  await new Promise(resolve => setTimeout(resolve, 25))
+  await vi.waitFor(() => expect(shop.cloud.calls.at(-1)?.route).toBe('/api/sync/catalog/push'), 5000)
   shop.db.prepare("UPDATE products SET name = 'Pão francês' WHERE id = ?").run(id)
   expect(await pushed).toMatchObject({ acceptedCount: 1 })
   expect(productById(id)).toMatchObject({ name: 'Pão francês', cloud_revision: 1, cloud_synced_at: '' })

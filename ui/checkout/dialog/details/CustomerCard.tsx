@@ -2,6 +2,9 @@ import { documentDigits, isValidCpfCnpj, maskCpfCnpj } from '../../../../common/
 import { type Fields, idOf, isSet, textOf } from '../../../../common/fields'
 import { serviceMessage } from '../../../../common/fiscal/routing'
 import type { CheckoutCustomer } from '../../../../common/selling/sale'
+import { findStreet } from '../../../delivery/phone/customer'
+import { DriverField } from '../../../delivery/phone/DriverField'
+import { PhoneField } from '../../../delivery/phone/PhoneField'
 import { SaleVendorSelect } from '../../../pos/cart/SaleVendorSelect'
 import { pixModeOf } from '../../../pos/payments/method-looks'
 import { pos, setPos, updateDraft } from '../../../pos/state'
@@ -10,6 +13,7 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Segmented } from '../../../shell/kit/choices/Segmented'
 import { Field } from '../../../shell/kit/fields/Field'
+import { Postcode526 } from '../../../shell/kit/fields/Postcode526'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { paymentMethodForRow } from '../../charge/methods'
 import { fiscalRoute, isNfceEnabled } from '../../sale/fiscal'
@@ -19,7 +23,9 @@ import type { Checkout } from '../use-checkout'
 function editCustomer(change: Partial<CheckoutCustomer>, marks = true): void {
   const { customer } = pos().draft
   const dirty = Boolean(customer.dirty) || (marks && idOf(customer.id) > 0)
-  updateDraft({ customer: { ...customer, ...change, dirty } })
+  const changed = marks ? Object.keys(change).filter(field => change[field] !== customer[field]) : []
+  const typed = [...new Set([...(customer.typed ?? []), ...changed])]
+  updateDraft({ customer: { ...customer, ...change, dirty, typed } })
 }
 
 /** Whether the customer's number goes onto the document. */
@@ -179,7 +185,6 @@ function DocumentField({ label, placeholder, hint, customer }: DocumentFieldProp
 type TextField = [field: keyof CheckoutCustomer & string, label: string, placeholder: string, marks?: false]
 
 const deliveryFields: TextField[] = [
-  ['zipCode', 'CEP', '00000-000'],
   ['number', 'Número', 'Número'],
   ['address', 'Rua / avenida', 'Endereço da entrega'],
   ['neighborhood', 'Bairro', ''],
@@ -189,30 +194,50 @@ const deliveryFields: TextField[] = [
 ]
 
 function CustomerFields({ customer, delivery }: { customer: CheckoutCustomer; delivery: boolean }) {
-  const fields: TextField[] = [
-    ['name', 'Cliente', delivery ? 'Nome para identificar a entrega' : 'Venda pode fechar sem cliente'],
-    ['phone', 'Celular', 'Não é obrigatório para fechar a venda'],
-    ...(delivery ? deliveryFields : []),
-  ]
+  const text = ([field, label, placeholder, marks]: TextField) => (
+    <Field key={field} label={label} hint={field === 'neighborhood' && cityOf(customer)}>
+      <input
+        className="input"
+        name={field}
+        autoComplete="off"
+        placeholder={placeholder}
+        value={String(customer[field] ?? '')}
+        onChange={event => editCustomer({ [field]: event.target.value }, marks)}
+      />
+    </Field>
+  )
   return (
-    <div className="fields">
-      {fields.map(([field, label, placeholder, marks]) => (
-        <Field key={field} label={label}>
-          <input
-            className="input"
-            autoComplete="off"
-            inputMode={field === 'phone' || field === 'zipCode' ? 'numeric' : undefined}
-            placeholder={placeholder}
-            value={String(customer[field] ?? '')}
-            onChange={event => editCustomer({ [field]: event.target.value }, marks)}
+    <fieldset className="fields" aria-label="Dados do cliente">
+      {text(['name', 'Cliente', delivery ? 'Nome para identificar a entrega' : 'Venda pode fechar sem cliente'])}
+      <PhoneField phone={textOf(customer.phone)} onChange={phone => editCustomer({ phone })} />
+      {delivery && (
+        <>
+          <Postcode526
+            narrow
+            value={customer}
+            onChange={editCustomer}
+            zipKey="zipCode"
+            byStreet={findStreet}
+            words={postcodeWords}
           />
-        </Field>
-      ))}
+          {deliveryFields.map(text)}
+          <DriverField />
+        </>
+      )}
       {textOf(customer.name) && (
         <Check checked={Boolean(customer.save)} onChange={save => editCustomer({ save }, false)}>
           Salvar ou atualizar este cliente
         </Check>
       )}
-    </div>
+    </fieldset>
   )
+}
+
+/** It has no field of its own, and whoever takes an order by phone reads it out. */
+const cityOf = ({ city, state }: CheckoutCustomer) => [city, state].filter(Boolean).join(' / ')
+
+const postcodeWords = {
+  button: 'Buscar',
+  hint: 'Sem o CEP, digite a rua e busque.',
+  found: 'Rua, bairro e cidade preenchidos.',
 }

@@ -1,6 +1,7 @@
 import { ChefHat, type LucideIcon, Package, ShoppingBag, Store, Truck, Users } from 'lucide-react'
 import { isLoggedOwnerAdmin } from '../../../../common/people/roles'
 import type { FulfillmentType } from '../../../../common/selling/sale'
+import { useOffer } from '../../../delivery/phone/offer'
 import { isWorking } from '../../../pos/payments/paying'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { minimizeTableTab } from '../../../pos/tabs'
@@ -8,6 +9,7 @@ import { setWindows } from '../../../pos/windows'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { neighbours } from '../../sale/neighbours'
+import { setPaymentRowMethod, splitDiscount } from '../../sale/payment/rows'
 import { closeCheckout } from '../../sale/receiving'
 import type { Checkout } from '../use-checkout'
 
@@ -63,10 +65,22 @@ const services: [FulfillmentType, LucideIcon, title: string, small: string][] = 
   ['delivery', Truck, 'Entrega', 'Motoboy da loja'],
 ]
 
+/** Who pays later has chosen no way of paying, nor its discount. What is cooked for them cannot wait for the money. */
+function collect(collectionMode: 'now' | 'delivery' | 'pickup'): void {
+  const { draft, paymentRows } = pos()
+  if (draft.collectionMode === collectionMode) return
+  updateDraft({ collectionMode })
+  if (collectionMode !== 'now') {
+    updateDraft({ discount: splitDiscount() })
+    setPos({ preparationAfterPayment: true })
+  } else if (paymentRows.length === 1) setPaymentRowMethod(0, paymentRows[0]!.methodId)
+}
+
 function Service({ checkout: { draft, state, figures } }: Props) {
   const { fulfillmentType: chosen, collectionMode } = draft
   const later = chosen === 'delivery' || chosen === 'pickup' ? chosen : null
-  const offered = services.filter(([type]) => type !== 'delivery' || neighbours.payLater?.ownDelivery())
+  const { ownDelivery, paidLater } = useOffer()
+  const offered = services.filter(([type]) => type !== 'delivery' || ownDelivery)
   const fixed = isWorking(state) || figures.paymentLocked
   return (
     <section>
@@ -82,7 +96,8 @@ function Service({ checkout: { draft, state, figures } }: Props) {
             aria-pressed={chosen === type}
             disabled={fixed}
             onClick={() => {
-              updateDraft({ fulfillmentType: type, collectionMode: 'now' })
+              collect('now')
+              updateDraft({ fulfillmentType: type })
               if (type === 'delivery' || type === 'pickup') setWindows({ customerFields: true })
             }}
           >
@@ -100,24 +115,14 @@ function Service({ checkout: { draft, state, figures } }: Props) {
           </MenuEntry>
         )}
       </div>
-      {later && neighbours.payLater && (
+      {later && paidLater && (
         <div className="tabs">
-          <button
-            type="button"
-            aria-pressed={collectionMode === 'now'}
-            disabled={fixed}
-            onClick={() => updateDraft({ collectionMode: 'now' })}
-          >
+          <button type="button" aria-pressed={collectionMode === 'now'} disabled={fixed} onClick={() => collect('now')}>
             <span className="two">
               Pagar agora<small>Escolher forma no caixa</small>
             </span>
           </button>
-          <button
-            type="button"
-            aria-pressed={collectionMode === later}
-            disabled={fixed}
-            onClick={() => updateDraft({ collectionMode: later })}
-          >
+          <button type="button" aria-pressed={collectionMode === later} disabled={fixed} onClick={() => collect(later)}>
             <span className="two">
               {later === 'delivery' ? 'Pagar na entrega' : 'Pagar na loja'}
               <small>Sem escolher dinheiro ou cartão agora</small>

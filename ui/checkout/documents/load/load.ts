@@ -4,6 +4,7 @@ import { roundCurrency, toCents } from '../../../../common/money'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import { quoteFreightName, quoteFreightSku } from '../../../../common/selling/quote-line'
 import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/selling/sale'
+import { orderCustomer } from '../../../delivery/phone/order-customer'
 import { ask } from '../../../pos/ask'
 import { withReturnableLines } from '../../../pos/cart/returnable-lines'
 import { emptyCheckoutCustomer } from '../../../pos/drafts'
@@ -212,7 +213,7 @@ async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: Still
       ...atCounter,
       cart,
       discount: more < -1 ? -more / 100 : 0,
-      customer: { ...customerOf({ ...order, customer_id: '' }), ...shippingOf(order), save: true },
+      customer: { ...emptyCheckoutCustomer, ...orderCustomer(order), save: true },
       fulfillmentType: fulfillmentOf(order.fulfillment ?? order.fulfillment_type, 'pickup'),
       kitchenSent: ['preparing', 'ready', 'completed'].includes(textOf(order.status)),
     },
@@ -228,24 +229,6 @@ async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: Still
   )
 }
 
-const shippingFields = {
-  zipCode: 'zip_code',
-  address: 'address',
-  number: 'number',
-  complement: 'complement',
-  neighborhood: 'neighborhood',
-  city: 'city',
-  cityCode: 'city_code',
-  state: 'state',
-  reference: 'reference',
-  floor: 'floor',
-}
-
-const shippingOf = (order: Fields) =>
-  Object.fromEntries(
-    Object.entries(shippingFields).map(([field, column]) => [field, textOf(order[`shipping_${column}`])]),
-  )
-
 async function loadTicket({ id, key, action }: AskedDocument, wanted: StillWanted): Promise<void> {
   const ticket = await ask<Fields>('delivery:preparation:detail', { id })
   if (!wanted()) return
@@ -253,7 +236,8 @@ async function loadTicket({ id, key, action }: AskedDocument, wanted: StillWante
   openSourceDocumentTab(key, label)
   const items = await resolveSourceItems(listOf(ticket.items))
   if (!wanted()) return
-  const cart = withReturnableLines(sourceItemsToCartLines(items, { label, products: pos().products }))
+  const cooked = sourceItemsToCartLines(items, { label, products: pos().products })
+  const cart = withReturnableLines(cooked.map(line => ({ ...line, kitchen_quantity: line.quantity })))
   const { customer } = pos().draft
   show(
     {

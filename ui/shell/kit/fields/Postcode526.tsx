@@ -2,6 +2,7 @@ import { Search } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { type Fields, textOf } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
+import type { FoundAddress } from '../../../../main/customers/postcode'
 import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'
 import { Button } from '../buttons/Button'
@@ -16,8 +17,12 @@ export type PostcodeProps<R extends Fields> = {
   /** The record's field that holds the postcode. */
   zipKey?: ZipKey
   disabled?: boolean
+  /** As wide as any other field, where the button has a short word. */
+  narrow?: boolean
   /** Not saved yet: marked in the margin. */
   changed?: boolean
+  /** Finds the postcode of the street that was typed, where a form knows how. */
+  byStreet?(record: R): Promise<FoundAddress>
   /** Its words, where the form has others. */
   words?: { button: string; hint: string; found: string }
 }
@@ -34,7 +39,9 @@ export function Postcode526<R extends Fields>({
   onChange,
   zipKey = 'zip_code',
   disabled,
+  narrow,
   changed,
+  byStreet,
   words = usualWords,
 }: PostcodeProps<R>) {
   const [message, setMessage] = useState('')
@@ -54,12 +61,13 @@ export function Postcode526<R extends Fields>({
   async function search() {
     const before = latest.current
     const cep = digitsOf(before[zipKey])
-    if (cep.length !== 8) return tell('Informe os 8 números do CEP.', true)
+    const street = cep ? undefined : byStreet
+    if (cep.length !== 8 && !street) return tell('Informe os 8 números do CEP.', true)
     typed.current = false
     setBusy(true)
     tell('Buscando endereço…')
     try {
-      const found = await rendererApi.invoke('address:postcode', { cep })
+      const found = street ? await street(before) : await rendererApi.invoke('address:postcode', { cep })
       // The form was closed meanwhile.
       if (!input.current) return
       const next = withFoundAddress(latest.current, before, found, zipKey)
@@ -77,7 +85,13 @@ export function Postcode526<R extends Fields>({
   }
 
   return (
-    <Field label="CEP" full changed={changed} error={error} hint={<span role="status">{message || words.hint}</span>}>
+    <Field
+      label="CEP"
+      full={!narrow}
+      changed={changed}
+      error={error}
+      hint={<span role="status">{message || words.hint}</span>}
+    >
       <span className="input">
         <input
           ref={input}

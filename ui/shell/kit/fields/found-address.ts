@@ -14,7 +14,7 @@ export function withFoundAddress<R extends Fields>(now: R, before: R, found: Fou
   if (digitsOf(now[zipKey]) !== zip || now.id !== before.id) return null
   const codeKey = zipKey === 'zipCode' ? 'cityCode' : 'city_code'
   const untouched = (field: string) => textOf(now[field]) === textOf(before[field])
-  const next: Record<string, unknown> = { ...now, [zipKey]: zip, dirty: true }
+  const next: Record<string, unknown> = { ...now, [zipKey]: zip || found.zip_code, dirty: true }
   for (const field of ['address', 'neighborhood', 'city', 'state'] as const)
     if (found[field] && untouched(field)) next[field] = found[field]
   // The old municipality's code would put the new address on a fiscal document of the wrong city.

@@ -1,0 +1,19 @@
+import { closings } from '../frame/closing'
+import { followers } from '../frame/followers'
+import { saleParts } from '../sale/parts'
+import { obeyCommands } from '../sync/commands/handlers'
+import { carryRows } from '../sync/people/master/lists'
+import { programClosings } from './closing'
+import { programCommands } from './commands'
+import { programFollowers } from './followers'
+import { programSaleParts } from './sale-parts'
+import { programKinds, programSources } from './travel'
+
+/** What each subsystem does for the others. Without it a sale knows no tables, and the Host's copy is empty. */
+export function joinSubsystems(): void {
+  followers.splice(0, followers.length, ...programFollowers)
+  saleParts.splice(0, saleParts.length, ...programSaleParts)
+  closings.splice(0, closings.length, ...programClosings)
+  obeyCommands(programCommands)
+  carryRows(programSources, programKinds)
+}

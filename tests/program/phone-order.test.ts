@@ -1,0 +1,106 @@
+import { readdirSync } from 'node:fs'
+import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest'
+import type { Fields } from '../../common/fields'
+import { type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+/** A snack bar that delivers: a pizza in two sizes, a kitchen with a printer, and an online store. */
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask, page } = shop
+  const variants = [
+    { name: 'Média', price: 50, stock: 50 },
+    { name: 'Grande', price: 70, stock: 50 },
+  ]
+  await ask('products:save', { data: { name: 'Pizza', price: 50, cost: 9, stock: 100, variants } })
+  await ask('delivery:printer:save', { printer1: 'Cozinha (teste)', autoPrintOnline: false })
+  await ask('settings:save', { restaurant_kitchen_enabled: '1' })
+  await play('/store')
+  await ask('storefront:provisioning')
+  await ask('delivery:drivers:save', { rows: [{ name: 'Rui', phone: '11 98888-0000' }] })
+  await ask('cash:open', { openingAmount: 0 })
+  await page.evaluate(() => location.assign('#/pdv'))
+  await page.reload()
+})
+afterAll(() => shop?.close())
+
+const play = (address: string) => fetch(shop.cloudUrl + address, { method: 'POST' })
+const button = (name: string | RegExp) => shop.page.getByRole('button', { name })
+/** A label also says what its field holds. */
+const field = (name: string) => shop.page.getByLabel(new RegExp(`^${name}`))
+const tickets = () =>
+  readdirSync(shop.folder, { recursive: true }).filter(name => /Cozinha \(teste\).*\.pdf$/.test(String(name))).length
+const shot = (name: string) => shop.page.screenshot({ path: `/tmp/phone-${name}.png` })
+
+const orders = async () => (await shop.ask('delivery:overview428', { channel: 'other' })).rows as Fields[]
+
+/** To be paid at the door; the payment then shows where the order goes. */
+async function orderPizza() {
+  await button(/Pizza/).first().click()
+  await button(/Grande/).click()
+  await shop.page.keyboard.press('F10')
+  await button('Pedido').click()
+  await button(/^Entrega/).click()
+  await button(/^Pagar na entrega/).click()
+  await button('Cliente e atendimento').click()
+}
+
+const told = (text: string | RegExp) => shop.page.getByText(text).first().waitFor()
+const register = () => button(/^Registrar • cobrar na entrega/).click()
+
+test('who calls is known by their number: the order stands in Delivery, and the kitchen has its ticket', async () => {
+  onTestFailed(async () => {
+    await shot('failed1')
+    await shop.tell()
+  })
+  const { page, ask } = shop
+  await orderPizza()
+  await field('Celular').fill('(18) 99999-0001')
+  await page.keyboard.press('Enter')
+  await told('Cliente e endereço carregados pelo celular.')
+  await shot('found')
+  await field('Motoboy').selectOption('Rui')
+  await register()
+  await told(/^TEL-\d+ registrado para cobrar na entrega\.$/)
+  await shot('done')
+  await vi.waitUntil(() => tickets() === 1, { timeout: 20_000 })
+  expect(await orders()).toMatchObject([{ customer_name: 'Ana Prado', shipping_number: '12', total_cents: 7000 }])
+  expect((await ask('customers:picker-search', { search: 'Ana Prado' })).rows).toMatchObject([{ number: '12' }])
+})
+
+test('a lost answer: the till says where to look, and sends nothing twice by itself', async () => {
+  onTestFailed(async () => {
+    await shot('failed')
+    await shop.tell()
+  })
+  const { page } = shop
+  await orderPizza()
+  await field('Cliente').fill('Davi')
+  await field('CEP').fill('19990-020')
+  await page.keyboard.press('Enter')
+  await told('Rua, bairro e cidade preenchidos.')
+  await page.keyboard.type('7')
+  await shot('postcode')
+  expect(await field('Rua / avenida').inputValue()).toBe('Avenida dos Ipês')
+  await play('/orders/unheard')
+  await register()
+  const question = page.getByRole('dialog', { name: 'O pedido pode já estar em Delivery' })
+  await question.waitFor()
+  await shot('question')
+
+  // The page was closed and opened again: it still knows.
+  await page.reload()
+  await button(/^Receber/).waitFor()
+  await page.keyboard.press('F10')
+  await register()
+  await question.getByRole('button', { name: 'Conferir em Delivery' }).click()
+  await page.getByRole('row', { name: /Davi/ }).first().waitFor()
+  expect(await orders()).toHaveLength(2)
+  await shot('delivery')
+
+  await page.evaluate(() => location.assign('#/pdv'))
+  await question.getByRole('button', { name: 'Já está lá' }).click()
+  await told('Venda retirada do caixa.')
+  expect(await orders()).toHaveLength(2)
+})

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { inTurn, timeText } from './order'
+
+const now = new Date('2026-03-14T20:00:00')
+const at = (time: string, status: string, more = {}) => ({
+  id: time,
+  status,
+  created_at: `2026-03-14 ${time}`,
+  ...more,
+})
+
+test('what waits for the shop comes first, the longest wait on top; what is over comes last', () => {
+  const orders = [
+    at('19:58', 'created'),
+    at('18:00', 'delivered'),
+    at('19:30', 'preparing'),
+    at('19:10', 'ready', { fulfillment: 'delivery' }),
+    at('19:00', 'out_for_delivery'),
+    at('19:20', 'ready', { fulfillment: 'pickup' }),
+    at('19:15', 'preparing'),
+    at('18:30', 'cancelled'),
+    at('19:40', 'cancellation_requested'),
+  ]
+  expect(inTurn(orders).map(({ id }) => id)).toEqual([
+    ...['19:10', '19:40', '19:58'],
+    ...['19:15', '19:30', '19:20', '19:00'],
+    ...['18:30', '18:00'],
+  ])
+})
+
+test.each([
+  [at('19:59:30', 'created'), 'agora'],
+  [at('19:36', 'preparing'), '24 min'],
+  [at('18:25', 'ready'), '1 h 35 min'],
+  [at('18:25', 'completed'), '18:25'],
+  [{ status: 'created', created_at: '2026-03-12 10:00' }, '12/03'],
+  [{ status: 'created', created_at: 'ontem' }, ''],
+])('%j waits for %s', (order, text) => expect(timeText(order, now)).toBe(text))

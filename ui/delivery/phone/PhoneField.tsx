@@ -1,0 +1,42 @@
+import { Search } from 'lucide-react'
+import { useState } from 'react'
+import { Button } from '../../shell/kit/buttons/Button'
+import { Field } from '../../shell/kit/fields/Field'
+import { isWholePhone, lookupDeliveryCustomerByPhone } from './customer'
+
+type Props = { phone: string; onChange(phone: string): void }
+
+/** The number of whoever is on the phone: it brings their name and address. */
+export function PhoneField({ phone, onChange }: Props) {
+  const [searching, setSearching] = useState(false)
+  async function search() {
+    if (searching) return
+    setSearching(true)
+    await lookupDeliveryCustomerByPhone()
+    setSearching(false)
+  }
+  return (
+    <Field label="Celular">
+      <span className="input">
+        <input
+          name="phone"
+          autoComplete="off"
+          inputMode="tel"
+          placeholder="Não é obrigatório para fechar a venda"
+          value={phone}
+          onChange={event => onChange(event.target.value)}
+          onKeyDown={event => {
+            if (event.key !== 'Enter' || !isWholePhone(phone)) return
+            event.preventDefault()
+            search()
+          }}
+        />
+        {isWholePhone(phone) && (
+          <Button look="ghost" icon={Search} busy={searching && 'Buscando…'} onClick={search}>
+            Buscar
+          </Button>
+        )}
+      </span>
+    </Field>
+  )
+}
