@@ -1,4 +1,3 @@
-import { businessProfileKey } from '../../common/company/business-profiles'
 import { type Fields, idOf, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
 import { statement } from '../database/statements'
@@ -14,6 +13,7 @@ import { printKitchenOrder } from '../kitchen/print-order'
 import { kitchenSettings } from '../kitchen/settings'
 import { emitPdvNotification } from '../notifications/notify'
 import { cacheOnlineOrders, type InboxRow, inboxRow } from './inbox'
+import { leadingTo, waitingNoticeId } from './notice'
 import { activeStatuses, normalizeOrder, type OnlineOrder } from './order'
 
 export type OrderArrival =
@@ -93,15 +93,12 @@ export async function handleDeliveryOrderArrival(order: Fields = {}): Promise<Or
 }
 
 function tell(order: Fields, key: string): void {
-  const isDelivery = businessProfileKey(getSetting('active_business_model')) === 'delivery'
   emitPdvNotification({
-    // The same one that later says that the order waits.
-    id: `online-order-${key}`,
+    id: waitingNoticeId(key),
     title: `Novo pedido ${textOf(order.order_number) || `#${key}`}`,
     body: `${textOf(order.customer_name) || 'Cliente'} • ${order.fulfillment === 'pickup' ? 'Retirada' : 'Entrega'}`,
-    route: isDelivery ? '/pdv' : '/vendas',
     type: 'order',
-    onClick: () => push('delivery:open-queue', { id: key }),
+    ...leadingTo(key),
   })
   push('delivery:new-order', { order })
 }

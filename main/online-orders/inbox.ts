@@ -1,16 +1,15 @@
 import { type Fields, idOf, textOf } from '../../common/fields'
 import { isRecord, storedRecord } from '../../common/json'
-import type { onlineOrderInbox, onlineOrderOutbox } from '../database/schema/storefront'
+import type { onlineOrderInbox } from '../database/schema/storefront'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
-import { quietly } from '../frame/quietly'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { inTurns, withCheck } from '../frame/turns'
-import { orderActionPatch } from './action-patch'
 import { activeStatuses, closedStatuses, normalizeOrder, type OnlineOrder } from './order'
+import { asCloudSays, waitingSteps, withSteps } from './waiting-steps'
 
 export type InboxRow = RowOf<typeof onlineOrderInbox>
 
@@ -53,7 +52,9 @@ export function cacheOnlineOrders(copies: unknown): CachedOrders {
           state.db,
           'SELECT order_json FROM online_order_inbox WHERE remote_id = ?',
         ).get(remote_id)
-        const merged = withQueuedAction(remote_id, { ...storedRecord(before?.order_json), ...copy })
+        // A step that was taken here holds until the cloud has heard of it, whatever its copies say meanwhile.
+        const said = { ...asCloudSays(storedRecord(before?.order_json)), ...copy }
+        const merged = withSteps(said, waitingSteps(remote_id))
         const order_json = JSON.stringify(merged)
         if (before?.order_json === order_json) continue
         const order = { ...normalizeOrder(merged), remote_id }
@@ -71,22 +72,6 @@ export function cacheOnlineOrders(copies: unknown): CachedOrders {
 
 const isOver = (status: string): boolean =>
   (closedStatuses as readonly string[]).includes(status) || ['delivered', 'rejected'].includes(status)
-
-/** A step that was taken here holds until the cloud has heard of it, whatever its copies say meanwhile. */
-function withQueuedAction(id: number, order: Fields): Fields {
-  const queued = statement<RowOf<typeof onlineOrderOutbox>>(
-    state.db,
-    `SELECT * FROM online_order_outbox WHERE remote_id = ? AND status IN ('pending', 'sending')
-     ORDER BY id DESC LIMIT 1`,
-  ).get(id)
-  if (!queued) return order
-  const { action, reason, operator } = queued
-  return {
-    ...order,
-    ...quietly(`Ação pendente do pedido ${id}`, () => orderActionPatch(action, order)),
-    ...{ local_pending_action: action, local_pending_reason: reason, local_pending_by: operator },
-  }
-}
 
 /** The cloud wants to know which orders have arrived. Once for each: an old one is not told of anew each week. */
 function acknowledge(id: number): void {

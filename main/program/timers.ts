@@ -9,6 +9,7 @@ import { warmPrinterList } from '../printing/windows/printers'
 import { warmThread } from '../reports/reading/threads'
 import { startScaleSerial } from '../scales/serial'
 import { flushStorefrontPending } from '../storefront/pending'
+import { prepareStoreWithAccount } from '../storefront/prepare'
 import { startBackgroundSyncController } from '../sync/cycle/background'
 import { synchronizeAfterStart } from '../sync/cycle/everything'
 import { syncPresenceHeartbeat } from '../sync/device/heartbeat'
@@ -24,6 +25,7 @@ export const timers: Timer[] = [
   { name: 'Ícone da empresa', firstMs: 1200, everyMs: 0, run: prepareDesktop },
   { name: 'Pré-aquecimento das impressoras adiado', firstMs: 1200, everyMs: 0, run: warmPrinterList },
   { name: 'Leitura de relatórios', firstMs: 2500, everyMs: 0, run: warmThread },
+  { name: 'Loja da assinatura', firstMs: 0, everyMs: 0, run: prepareStoreWithAccount },
   { name: 'Balança', firstMs: 900, everyMs: 0, run: startScaleSerial },
   {
     name: 'Presença',

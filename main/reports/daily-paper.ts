@@ -1,5 +1,6 @@
 import { currency } from '../../common/money'
 import { escapeHtml } from '../../common/text'
+import { ownReach } from '../computer/register'
 import { getSetting } from '../frame/settings'
 import { compactPrintHtml } from './compact-print'
 import { dailyReportData } from './daily'
@@ -15,7 +16,11 @@ export function dailyReportHtml(requested?: string): string {
   return compactPrintHtml(
     'RELATÓRIO DIÁRIO',
     [
-      center(date.split('-').reverse().join('/'), escapeHtml(getSetting('company_name') || 'Minha Empresa')),
+      center(
+        date.split('-').reverse().join('/'),
+        escapeHtml(getSetting('company_name') || 'Minha Empresa'),
+        escapeHtml(ownReach()),
+      ),
       section('RESUMO FINANCEIRO'),
       countRow('Vendas concluídas', totals.sales),
       amountRow('Faturamento bruto', totals.gross),

@@ -45,7 +45,7 @@ test('a day on paper: what was charged on top stands apart, and an empty day say
 
   expect(read(dailyReportHtml('2026-03-31T23:59'))).toEqual(
     expect.arrayContaining([
-      '31/03/2026 | Pão &amp; &lt;Cia&gt;',
+      '31/03/2026 | Pão &amp; &lt;Cia&gt; | Todos os caixas',
       'Acréscimos cobrados | + R$ 10,00',
       '↳ Frete / entrega | + R$ 10,00',
       'LUCRO LÍQUIDO | R$ 80,00',

@@ -1,5 +1,3 @@
-import type { Fields } from '../../common/fields'
-import { isRecord, recordOf } from '../../common/json'
 import {
   deliverySettingsChange,
   driversChange,
@@ -9,38 +7,18 @@ import {
   waitersChange,
   zonesChange,
 } from '../delivery/changes'
-import { type Change, type Passed, sendWaiting } from '../delivery/waiting'
+import { type Passed, sendWaiting, waits } from '../delivery/waiting'
 import { getSetting } from '../frame/settings'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
+import { isAnswered, isRefused } from '../server/outcome'
+import { configChange, hearStoreConfig } from './config-change'
+import { creationWaits, sendCreation } from './creation'
 import {
   cachedStorefrontProvisioning,
-  cacheStorefrontProvisioning,
   refreshStorefrontProvisioning,
   type StorefrontProvisioning,
   storefrontOnlineReady,
-  withoutAnswerMarks,
 } from './provisioning'
-
-/** The store's own settings. */
-export const configChange: Change<Fields> = {
-  setting: 'storefront_pending_config',
-  route: '/api/storefront/config',
-  name: 'Configuração da loja online',
-  read: stored => (isRecord(stored) ? withoutAnswerMarks(stored) : null),
-  body: config => config,
-  keep(answer, sent) {
-    const said = [answer.config, answer].map(recordOf).find(record => Object.keys(record).length > 0)
-    const config = withoutAnswerMarks(said ?? sent)
-    const publicUrl = config.publicUrl ?? config.public_url
-    cacheStorefrontProvisioning({
-      config,
-      created: true,
-      ...(config.slug !== undefined && { slug: config.slug }),
-      ...(publicUrl !== undefined && { publicUrl }),
-      ...(config.enabled !== undefined && { enabled: Number(config.enabled) !== 0 }),
-    })
-  },
-}
 
 const withoutStore = [storeTablesChange, waitersChange, profileChange]
 const ofTheStore = [configChange, zonesChange, driversChange, pointsChange, deliverySettingsChange]
@@ -51,33 +29,54 @@ export type StorefrontFlush = Passed & {
   offline?: boolean
   pending?: boolean
   creationPending?: boolean
+  creationError?: string
   provisioning?: StorefrontProvisioning
 }
 
 let lastPass: Promise<unknown> = Promise.resolve()
 
-/** Sends all that waits for the cloud. One pass at a time, so that nothing goes twice. */
-export function flushStorefrontPending(): Promise<StorefrontFlush> {
+/** What waits is sent by one piece of work at a time, so that nothing goes twice. */
+export function inTurn<Result>(work: (context: TenantRequestContext) => Promise<Result>): Promise<Result> {
   const context = tenantRequestContext()
-  const pass = lastPass.then(() => flushOnce(context))
+  const pass = lastPass.then(() => {
+    assertTenantRequestContext(context)
+    return work(context)
+  })
   lastPass = pass.catch(() => {})
   return pass
 }
 
+/** Sends all that waits for the cloud. */
+export const flushStorefrontPending = (): Promise<StorefrontFlush> => inTurn(flushOnce)
+
 async function flushOnce(context: TenantRequestContext): Promise<StorefrontFlush> {
-  assertTenantRequestContext(context)
   if (!getSetting('auth_token')) return { ok: false, offline: true, pending: true }
+  let notYet: unknown
   if (!storefrontOnlineReady()) {
-    // Somebody may have created it elsewhere.
+    // Somebody may have created it elsewhere, or this shop itself, unheard.
     await refreshStorefrontProvisioning({ timeout: 5000 }).catch(() => {})
     assertTenantRequestContext(context)
+    if (creationWaits()) notYet = await createWaiting()
   }
   const created = storefrontOnlineReady()
+  if (created && waits(configChange)) await hearStoreConfig()
   const changes = created ? [...ofTheStore, ...withoutStore] : withoutStore
   const { refused } = await sendWaiting(changes, { timeout: 8000, routeMode: 'direct-only' })
   assertTenantRequestContext(context)
+  if (notYet) throw notYet
   const provisioning = cachedStorefrontProvisioning()
-  if (!created)
-    return { ok: true, pendingCreation: true, creationPending: provisioning.creationPending, provisioning, refused }
-  return { ok: true, created, provisioning, refused }
+  if (created) return { ok: true, created, provisioning, refused }
+  const { creationPending, creationError } = provisioning
+  return { ok: !creationError, pendingCreation: true, creationPending, creationError, provisioning, refused }
+}
+
+/** Why the store could not be asked for yet. A refusal is told by its record, and what waits besides goes on. */
+async function createWaiting(): Promise<unknown> {
+  try {
+    await sendCreation(7500)
+  } catch (error) {
+    if (isRefused(error)) return
+    if (!isAnswered(error)) throw error
+    return error
+  }
 }

@@ -2,6 +2,7 @@ import { type Fields, isSet, textOf } from '../../common/fields'
 import { isRecord, recordOf, storedRecord } from '../../common/json'
 import { activeBusinessProfile, businessModule } from '../business/profile'
 import { now } from '../frame/clock'
+import { normalizeCloudBaseUrl } from '../frame/cloud-address'
 import { readFastRemoteCache, writeFastRemoteCache } from '../frame/remote/fast-remote-cache'
 import { getSetting, setSetting, setSettings } from '../frame/settings'
 import { serverRequest } from '../server/request'
@@ -28,13 +29,18 @@ export type StorefrontProvisioning = {
   module: Fields
   draft: Fields
   config: Fields
+  /** The site under which each store has its link. */
+  publicStoreBaseUrl: string
 }
 
 /** The store's settings as they were last read or edited here. */
 export const storefrontConfig = 'storefront_config'
 
 const storedProvisioning = (): Fields => storedRecord(getSetting('storefront_provisioning_cache'))
-const configCopy = (): Fields => recordOf(readFastRemoteCache(storefrontConfig, {}))
+export const knownStoreConfig = (): Fields => recordOf(readFastRemoteCache(storefrontConfig, {}))
+
+export const publicStoreBaseUrl = (): string =>
+  getSetting('cloud_site_url').trim().replace(/\/+$/, '') || normalizeCloudBaseUrl(getSetting('api_url'))
 
 /** The cloud says it of the store or of its module, or says nothing about it. */
 const saysCreated = (record: Fields): boolean | undefined => {
@@ -46,7 +52,7 @@ const saysCreated = (record: Fields): boolean | undefined => {
 export function storefrontOnlineReady(): boolean {
   const said = saysCreated(storedProvisioning())
   if (said !== undefined) return said
-  const config = configCopy()
+  const config = knownStoreConfig()
   const [provisionedAt, address] = [
     textOf(config.provisioned_at) || textOf(config.provisionedAt),
     textOf(config.slug) || textOf(config.public_url) || textOf(config.publicUrl),
@@ -56,7 +62,7 @@ export function storefrontOnlineReady(): boolean {
 
 export function cachedStorefrontProvisioning(): StorefrontProvisioning {
   const stored = storedProvisioning()
-  const config = configCopy()
+  const config = knownStoreConfig()
   const created = storefrontOnlineReady()
   const enabled = Boolean('enabled' in stored ? stored.enabled : config.enabled)
   const vertical = activeBusinessProfile().key === 'delivery' ? 'delivery' : 'retail'
@@ -77,7 +83,8 @@ export function cachedStorefrontProvisioning(): StorefrontProvisioning {
     vertical,
     module: { ...recordOf(stored.module), vertical, moduleCode: `online_${vertical}` },
     draft: isRecord(stored.draft) ? stored.draft : config,
-    config: isRecord(stored.config) ? stored.config : config,
+    config,
+    publicStoreBaseUrl: publicStoreBaseUrl(),
   }
 }
 
@@ -99,30 +106,40 @@ function waitingCreation(created: boolean) {
 
 /** Keeps what became known of the store. What was known already is not written again, so that an idle shop writes nothing. */
 export function cacheStorefrontProvisioning(patch: Fields): StorefrontProvisioning {
-  const { fetchedAt, ...before } = storedProvisioning()
-  const known = { ...before, ...withoutAnswerMarks(patch), created: saysCreated(patch) ?? storefrontOnlineReady() }
+  // The settings lie beside it, once.
+  const { fetchedAt, config: _, ...before } = storedProvisioning()
+  const { config: __, ...told } = withoutAnswerMarks(patch)
+  const known = { ...before, ...told, created: saysCreated(patch) ?? storefrontOnlineReady() }
   if (JSON.stringify(known) !== JSON.stringify(before))
     setSetting('storefront_provisioning_cache', JSON.stringify({ ...known, fetchedAt: now() }))
   const { created } = known
-  if (created) setSettings({ storefront_pending_create: '0', storefront_pending_create_error: '' })
+  if (created)
+    setSettings({
+      storefront_pending_create: '0',
+      storefront_pending_create_payload: '',
+      storefront_pending_create_error: '',
+    })
 
   const config = [patch.config, patch.draft].find(isRecord)
-  if (config) {
-    // What the cloud hasn't got yet is newer than its answer.
-    const waiting = storedRecord(getSetting('storefront_pending_config'))
-    keepStorefrontConfig({ ...configCopy(), ...config, ...waiting, created })
-  }
+  if (config) keepStorefrontConfig({ ...withWaitingEdits({ ...knownStoreConfig(), ...config }), created })
   return cachedStorefrontProvisioning()
 }
 
+/** What was edited here and the cloud hasn't got yet is newer than its answer. */
+export const withWaitingEdits = (config: Fields): Fields => ({
+  ...config,
+  ...withoutAnswerMarks(storedRecord(getSetting('storefront_pending_config'))),
+})
+
 export function keepStorefrontConfig(config: Fields): void {
   const kept = withoutAnswerMarks(config)
-  if (JSON.stringify(kept) !== JSON.stringify(configCopy())) writeFastRemoteCache(storefrontConfig, kept)
+  if (JSON.stringify(kept) !== JSON.stringify(knownStoreConfig())) writeFastRemoteCache(storefrontConfig, kept)
 }
 
 const answerMarks = new Set([
   ...['ok', 'provisioning', 'businessProfile', 'operationSections'],
-  ...['localFirst', 'refreshing', 'offline', 'queued', 'warning', 'pendingCreation'],
+  ...['localFirst', 'refreshing', 'offline', 'queued', 'warning', 'pendingCreation', 'creationPending'],
+  ...['reconciled', 'retryError', 'publicStoreBaseUrl'],
 ])
 
 /** An answer to the page holds the whole record and says how it came about: stored with it, it would grow with each save. */

@@ -126,10 +126,11 @@ function ordered(text: string) {
 
 const serving = 'Juliana Alves'
 
+const idOfTable = (code: number): number =>
+  state.db.prepare<[string], { id: number }>('SELECT id FROM restaurant_tables WHERE code = ?').get(String(code))!.id
+
 async function serve({ table, name = '', since, order, paid = [] }: Guests): Promise<void> {
-  const { id } = state.db
-    .prepare<[string], { id: number }>('SELECT id FROM restaurant_tables WHERE code = ?')
-    .get(String(table))!
+  const id = idOfTable(table)
   await atThatTime(Date.now() - since * 60_000, async later => {
     const brought: ReturnType<typeof ordered>[] = []
     for (const dish of order) {
@@ -147,32 +148,31 @@ async function serve({ table, name = '', since, order, paid = [] }: Guests): Pro
   })
 }
 
-/** Both printers are there, and the bar's is off when the last pudding is ordered. */
+/** Everything comes out in the kitchen and at the bar, but for the last puddings: the bar's printer is off by then. */
 async function cook(): Promise<void> {
-  const [printer1, printer2] = trialPrinterNames
-  await saveKitchenPrinters({ printer1, printer2 })
-  for (const { table } of evening) await sendOrder(table)
-  const bar = join(state.desktop.folder('documents'), 'QuorvoOnline', 'Impressoras', printer2)
+  const tables = evening.map(({ table }) => idOfTable(table))
+  for (const id of tables) saveAgain(id)
+  await untilCooked(tables, 60_000)
+  const bar = join(state.desktop.folder('documents'), 'QuorvoOnline', 'Impressoras', trialPrinterNames[1])
   mkdirSync(bar, { recursive: true })
   writeFileSync(join(bar, 'desligada'), '')
-  await sendOrder(7, '2 Pudim')
+  saveAgain(idOfTable(7), '2 Pudim')
+  await untilCooked([idOfTable(7)], 3000)
   rmSync(join(bar, 'desligada'))
 }
 
-async function sendOrder(code: number, more?: string): Promise<void> {
-  const { id } = state.db
-    .prepare<[string], { id: number }>('SELECT id FROM restaurant_tables WHERE code = ?')
-    .get(String(code))!
-  const { items } = tablePartialSummaryR8(id)
-  const lines = items.map(({ id, product_id, created_at, ...item }) => ({
+function saveAgain(tableId: number, more?: string): void {
+  const lines = tablePartialSummaryR8(tableId).items.map(({ id, product_id, created_at, ...item }) => ({
     ...item,
     ...{ tableItemId: id, productId: product_id, addedAt: created_at },
   }))
-  saveTab({ tableId: id, operatorName: serving, items: [...lines, ...(more ? [ordered(more)] : [])] })
-  // The paper takes a moment; this computer is switched off as soon as it has done its work.
-  const arrived = () => tablePartialSummaryR8(id).items.every(isInKitchen)
-  for (const end = Date.now() + (more ? 3000 : 20_000); !arrived() && Date.now() < end; )
-    await new Promise(next => setTimeout(next, 50))
+  saveTab({ tableId, operatorName: serving, items: [...lines, ...(more ? [ordered(more)] : [])] })
+}
+
+/** Paper takes a moment, and this computer is switched off as soon as it has done its work. */
+async function untilCooked(tables: readonly number[], most: number): Promise<void> {
+  const cooked = () => tables.every(id => tablePartialSummaryR8(id).items.every(isInKitchen))
+  for (const end = Date.now() + most; !cooked() && Date.now() < end; ) await new Promise(next => setTimeout(next, 100))
 }
 
 await fillComputer(async () => {
@@ -187,6 +187,8 @@ await fillComputer(async () => {
     forEachShift(day => duringOneSession(() => sellForOneShift(day), day.cashier), { since: 14 }),
   )
   listTables()
+  const [printer1, printer2] = trialPrinterNames
+  await saveKitchenPrinters({ printer1, printer2 })
   const owner = state.currentOperator
   const juliana = state.db.prepare<[string], UserRow>('SELECT * FROM users WHERE username = ?').get('juliana')!
   state.currentOperator = operatorView(juliana)

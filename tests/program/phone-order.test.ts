@@ -17,7 +17,7 @@ beforeAll(async () => {
   await ask('delivery:printer:save', { printer1: 'Cozinha (teste)', autoPrintOnline: false })
   await ask('settings:save', { restaurant_kitchen_enabled: '1' })
   await play('/store')
-  await ask('storefront:provisioning')
+  await vi.waitUntil(async () => (await ask('storefront:provisioning')).created)
   await ask('delivery:drivers:save', { rows: [{ name: 'Rui', phone: '11 98888-0000' }] })
   await ask('cash:open', { openingAmount: 0 })
   await page.evaluate(() => location.assign('#/pdv'))
@@ -31,7 +31,6 @@ const button = (name: string | RegExp) => shop.page.getByRole('button', { name }
 const field = (name: string) => shop.page.getByLabel(new RegExp(`^${name}`))
 const tickets = () =>
   readdirSync(shop.folder, { recursive: true }).filter(name => /Cozinha \(teste\).*\.pdf$/.test(String(name))).length
-const shot = (name: string) => shop.page.screenshot({ path: `/tmp/phone-${name}.png` })
 
 const orders = async () => (await shop.ask('delivery:overview428', { channel: 'other' })).rows as Fields[]
 
@@ -50,30 +49,22 @@ const told = (text: string | RegExp) => shop.page.getByText(text).first().waitFo
 const register = () => button(/^Registrar • cobrar na entrega/).click()
 
 test('who calls is known by their number: the order stands in Delivery, and the kitchen has its ticket', async () => {
-  onTestFailed(async () => {
-    await shot('failed1')
-    await shop.tell()
-  })
+  onTestFailed(() => shop.tell())
   const { page, ask } = shop
   await orderPizza()
   await field('Celular').fill('(18) 99999-0001')
   await page.keyboard.press('Enter')
   await told('Cliente e endereço carregados pelo celular.')
-  await shot('found')
   await field('Motoboy').selectOption('Rui')
   await register()
   await told(/^TEL-\d+ registrado para cobrar na entrega\.$/)
-  await shot('done')
   await vi.waitUntil(() => tickets() === 1, { timeout: 20_000 })
   expect(await orders()).toMatchObject([{ customer_name: 'Ana Prado', shipping_number: '12', total_cents: 7000 }])
   expect((await ask('customers:picker-search', { search: 'Ana Prado' })).rows).toMatchObject([{ number: '12' }])
 })
 
 test('a lost answer: the till says where to look, and sends nothing twice by itself', async () => {
-  onTestFailed(async () => {
-    await shot('failed')
-    await shop.tell()
-  })
+  onTestFailed(() => shop.tell())
   const { page } = shop
   await orderPizza()
   await field('Cliente').fill('Davi')
@@ -81,13 +72,11 @@ test('a lost answer: the till says where to look, and sends nothing twice by its
   await page.keyboard.press('Enter')
   await told('Rua, bairro e cidade preenchidos.')
   await page.keyboard.type('7')
-  await shot('postcode')
   expect(await field('Rua / avenida').inputValue()).toBe('Avenida dos Ipês')
   await play('/orders/unheard')
   await register()
   const question = page.getByRole('dialog', { name: 'O pedido pode já estar em Delivery' })
   await question.waitFor()
-  await shot('question')
 
   // The page was closed and opened again: it still knows.
   await page.reload()
@@ -97,7 +86,6 @@ test('a lost answer: the till says where to look, and sends nothing twice by its
   await question.getByRole('button', { name: 'Conferir em Delivery' }).click()
   await page.getByRole('row', { name: /Davi/ }).first().waitFor()
   expect(await orders()).toHaveLength(2)
-  await shot('delivery')
 
   await page.evaluate(() => location.assign('#/pdv'))
   await question.getByRole('button', { name: 'Já está lá' }).click()

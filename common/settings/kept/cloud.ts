@@ -92,6 +92,9 @@ export const cloudRecords = {
   storefront_pending_create: computer.text(),
   storefront_pending_create_payload: computer.text(),
   storefront_pending_create_error: computer.text(),
+  storefront_last_online_at: computer.moment(),
+  /** For which company and line of business the store of its subscription was prepared. */
+  storefront_entitlement_bootstrap: computer.text(),
   /** Changes that the cloud hasn't confirmed yet, each whole; empty when nothing waits. */
   storefront_pending_config: computer.text(),
   storefront_pending_delivery_settings: computer.text(),

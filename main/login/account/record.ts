@@ -22,6 +22,7 @@ import { answerText, saysSomething } from '../../server/answer'
 import { assertCloudTenantResponse } from '../../server/own-company'
 import { type CloudRecord, serverRequest } from '../../server/request'
 import { type CloudHealth, probeCloudBase } from '../../server/session'
+import { scheduleStorefrontEntitlementBootstrap } from '../../storefront/prepare-soon'
 import { registerCurrentAccountDevice } from '../../sync/device/registration'
 
 /** What the cloud holds of the company's account, and how this computer stands to it. */
@@ -184,6 +185,7 @@ function keepAccountRecord(answer: CloudRecord): void {
     appendRuntimeLog(`Catálogo inicial do Delivery pendente: ${messageOf(error)}`)
   }
   keepAccountLinks(answer)
+  scheduleStorefrontEntitlementBootstrap()
 }
 
 /** What an account says besides the hour: it is asked every minute, and mostly nothing has changed. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
 import { interruptedMessage } from '../../../common/unanswered'
-import { refreshStorefrontProvisioning } from '../../../main/storefront/provisioning'
+
 import { julianaPin, openShop, type Shop } from '../../../tests/shop'
 import { createSaleTab, emptyCheckoutCustomer } from '../../pos/drafts'
 import { pos, setPos, updateDraft } from '../../pos/state'
@@ -45,7 +45,7 @@ beforeEach(async () => {
   broken = false
   shop = await openShop({ login: julianaPin, cloud: true })
   shop.cloud.openStore(shop.cloud.state.companies[0]!)
-  await refreshStorefrontProvisioning()
+  await vi.waitUntil(async () => (await shop.invoke('storefront:provisioning')).created)
   const invoke = async (channel: string, payload: unknown) => {
     const answer = await shop.invoke(channel as 'products:get', payload as { id: number })
     if (broken && channel === 'delivery:phone-order:create') throw new Error(interruptedMessage)

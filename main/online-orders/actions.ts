@@ -1,0 +1,76 @@
+import { idOf, textOf } from '../../common/fields'
+import { storedRecord } from '../../common/json'
+import { onlineOrderOutbox } from '../database/schema/storefront'
+import { insertRow } from '../database/write-row'
+import { now } from '../frame/clock'
+import { state } from '../frame/state'
+import { orderActionPatch } from './action-patch'
+import { type OnlineOrderDetail, onlineDetail } from './detail'
+import { cacheOnlineOrders, inboxRow, markSeenLocal } from './inbox'
+import { operatorName } from './open-order'
+import { sendOrderNews } from './outbox/background'
+
+/** What somebody says about a step. */
+export type ActionDetails = {
+  /** The customer reads it. */
+  reason?: string
+  operator?: string
+  paymentMethod?: string
+  paymentChannel?: string
+  operatorId?: string
+  collectionNotes?: string
+  /** The sale that took the money, by the name that every computer has for it. */
+  saleId?: string
+}
+
+/** Has the cloud told of a step with an order. Answers with its place in the queue. */
+export function enqueueOrderAction({ id, action, ...about }: ActionDetails & { id: number; action: string }): number {
+  const { paymentMethod, paymentChannel, operatorId, collectionNotes, saleId } = about
+  const told = { paymentMethod, paymentChannel, operatorId, collectionNotes, saleId }
+  const texts = Object.entries(told).map(([name, value]) => [name, textOf(value)])
+  const stamp = now()
+  return insertRow(state.db, onlineOrderOutbox, {
+    ...{ remote_id: id, action, reason: textOf(about.reason), operator: textOf(about.operator) || 'PDV' },
+    // From where the step led tells later whether the cloud has heard of it.
+    payload_json: JSON.stringify({ ...Object.fromEntries(texts), from: inboxRow(id)?.status ?? '' }),
+    ...{ created_at: stamp, updated_at: stamp },
+  })
+}
+
+/**
+ * Takes a step with an order: every screen shows it at once, with a network or without, and it waits for the cloud. Both or
+ * neither.
+ */
+export function applyLocalOrderAction(
+  orderId: unknown,
+  action: string,
+  details: ActionDetails = {},
+): { outboxId: number; detail: OnlineOrderDetail } {
+  const id = idOf(orderId)
+  if (!id) throw new Error('Pedido inválido.')
+  const row = inboxRow(id)
+  if (!row) throw new Error('Pedido não encontrado no cache local.')
+  orderActionPatch(action, storedRecord(row.order_json))
+  return state.db
+    .transaction(() => {
+      const outboxId = enqueueOrderAction({ ...details, id, action })
+      // Whatever waits is laid over the order as it is stored.
+      cacheOnlineOrders([{ id }])
+      return { outboxId, detail: onlineDetail(id) }
+    })
+    .immediate()
+}
+
+/** The operator's own step, from any screen. */
+export function takeOrderAction({ id, action, ...details }: ActionDetails & { id?: unknown; action?: unknown } = {}) {
+  const operator = textOf(details.operator) || operatorName()
+  const { outboxId } = applyLocalOrderAction(id, String(action ?? ''), {
+    ...{ ...details, operator },
+    paymentChannel: textOf(details.paymentChannel) || 'caixa',
+    operatorId: textOf(details.operatorId) || textOf(state.currentOperator?.id),
+  })
+  markSeenLocal(id, operator)
+  sendOrderNews()
+  const detail = onlineDetail(id)
+  return { ok: true as const, queued: true, syncing: true, outboxId, order: detail.order, detail }
+}

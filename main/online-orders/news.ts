@@ -1,0 +1,46 @@
+import { type Fields, idOf, textOf } from '../../common/fields'
+import { isRecord } from '../../common/json'
+import { now } from '../frame/clock'
+import { push } from '../frame/push'
+import { getSetting, setSetting } from '../frame/settings'
+import { serverRequest } from '../server/request'
+import { ordersArrived, untoldOrders } from './arrival'
+import { cacheInTurns } from './inbox'
+import { sharedRun } from './shared-run'
+
+export type News = { answer: Fields; count: number; newOrders: number }
+
+/** Asks for orders that came or changed since the last time. Who asks meanwhile shares the question. */
+const news = sharedRun(async (): Promise<News> => {
+  const updatedAfter = getSetting('online_orders_live_updated_at')
+  const query = new URLSearchParams({
+    lastId: String(idOf(getSetting('online_orders_live_last_id'))),
+    ...(updatedAfter && { updatedAfter }),
+  })
+  return takeNews(
+    await serverRequest(`/api/storefront/orders/live?${query}`, { timeout: 12_000, retries: 0, cacheTtl: 0 }),
+  )
+})
+export const askForNews = news.start
+export const forgetNews = news.forget
+
+/** Stores what the cloud says of some orders, tells of the new ones and lets every screen read them. */
+export async function takeNews(answer: Fields): Promise<News> {
+  const rows = [answer.rows, answer].find(Array.isArray) as unknown[] | undefined
+  const { count, fresh, changed } = await cacheInTurns(rows)
+  // Only now, and only by what came: what a stop in the middle or half an answer left out is asked for again.
+  if (rows) keepCursors(answer, rows)
+  ordersArrived(untoldOrders())
+  if (changed) push('online-orders:updated', { id: 0, at: now() })
+  return { answer, count, newOrders: fresh.length }
+}
+
+/** The cloud's own numbers and times: this computer's clock is another one. */
+function keepCursors(answer: Fields, rows: readonly unknown[]): void {
+  const ids = rows.filter(isRecord).map(({ id, remote_id }) => idOf(id) || idOf(remote_id))
+  const before = idOf(getSetting('online_orders_live_last_id'))
+  const lastId = ids.reduce((last, id) => Math.max(last, id), Math.max(before, idOf(answer.latestId)))
+  if (lastId) setSetting('online_orders_live_last_id', lastId)
+  const updatedAt = textOf(answer.latestUpdatedAt) || textOf(answer.latest_updated_at)
+  if (updatedAt) setSetting('online_orders_live_updated_at', updatedAt)
+}

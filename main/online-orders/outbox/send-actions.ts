@@ -1,0 +1,169 @@
+import { type Fields, idOf, textOf } from '../../../common/fields'
+import { isRecord, storedRecord } from '../../../common/json'
+import type { Db } from '../../database/connection'
+import { onlineOrderOutbox } from '../../database/schema/storefront'
+import { statement } from '../../database/statements'
+import { updateRow } from '../../database/write-row'
+import { now } from '../../frame/clock'
+import { failureCode, messageOf } from '../../frame/failure'
+import { push } from '../../frame/push'
+import { state } from '../../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { isAnswered, isRefused } from '../../server/outcome'
+import { serverRequest } from '../../server/request'
+import { cacheOnlineOrders, inboxRow } from '../inbox'
+import { asCloudSays, fieldsOfStep, type OutboxRow } from '../waiting-steps'
+import { hasArrived } from './has-arrived'
+import { forgetSent } from './sent'
+import { tellRefused } from './refused'
+
+export type Flushed = { ok: boolean; sent: number; failed: number; pending: number }
+
+let running: Promise<Flushed> | null = null
+
+/** Another company sends its own; what is on the way belongs to the former one. */
+export const forgetOrderActions = (): void => {
+  running = null
+}
+
+/** A program that ended in the middle of a request doesn't know what became of it. */
+export const reviveOrderActions = (db: Db): void => {
+  statement(db, "UPDATE online_order_outbox SET status = 'pending' WHERE status = 'sending'").run()
+}
+
+/** Tells the cloud what was done with orders here. One pass at a time. */
+export async function flushOrderActions({ limit = 20 } = {}): Promise<Flushed | { ok: true; busy: true }> {
+  return running ? { ok: true, busy: true } : start(Math.min(100, Math.max(1, Math.trunc(limit))))
+}
+
+/** The same for one order, now: false where something of it still waits. */
+export async function flushActionsOf(orderId: number): Promise<boolean> {
+  const context = tenantRequestContext()
+  while (running) {
+    await running.catch(() => {})
+    assertTenantRequestContext(context)
+  }
+  if (firstWaiting(orderId)) await start(100, orderId)
+  return !firstWaiting(orderId)
+}
+
+function start(limit: number, orderId?: number): Promise<Flushed> {
+  const pass = sendAll(limit, orderId ? [orderId] : waitingOrders()).finally(() => {
+    if (running === pass) running = null
+  })
+  running = pass
+  return pass
+}
+
+/** Who was tried last comes last: an order that the cloud can't take yet holds up no other one. */
+const waitingOrders = (): number[] =>
+  statement<number>(
+    state.db,
+    `SELECT remote_id FROM online_order_outbox WHERE status = 'pending' GROUP BY remote_id ORDER BY min(updated_at), min(id)`,
+  )
+    .pluck()
+    .all()
+
+const firstWaiting = (orderId: number): OutboxRow | undefined =>
+  statement<OutboxRow>(
+    state.db,
+    "SELECT * FROM online_order_outbox WHERE remote_id = ? AND status = 'pending' ORDER BY id LIMIT 1",
+  ).get(orderId)
+
+async function sendAll(limit: number, orders: readonly number[]): Promise<Flushed> {
+  let [sent, failed] = [0, 0]
+  let reached = true
+  for (const order of orders) {
+    // Later steps of an order wait for the earlier one: "ready" before "accepted" would take it back.
+    for (let row = firstWaiting(order); row && reached && sent + failed < limit; row = firstWaiting(order)) {
+      const error = await send(row)
+      if (!error) {
+        sent++
+        continue
+      }
+      failed++
+      // Without a line to the cloud the others would only wait for as long.
+      reached = isAnswered(error)
+      break
+    }
+  }
+  if (sent) forgetSent(onlineOrderOutbox)
+  const pending = "SELECT count(*) FROM online_order_outbox WHERE status = 'pending'"
+  return { ok: !failed, sent, failed, pending: statement<number>(state.db, pending).pluck().get()! }
+}
+
+/** Sends one step. Gives what kept it from going; a refused one is over. */
+async function send(row: OutboxRow): Promise<unknown> {
+  const context = tenantRequestContext()
+  const { db } = state
+  const mark = (fields: Partial<OutboxRow>) =>
+    updateRow(db, onlineOrderOutbox, row.id, { ...fields, updated_at: now() })
+  mark({ status: 'sending', attempts: row.attempts + 1 })
+  try {
+    const answer = await tell(row)
+    assertTenantRequestContext(context)
+    db.transaction(() => {
+      mark({ status: 'sent', sent_at: now(), last_error: '' })
+      keepAnswer(row, answer)
+    }).immediate()
+    push('online-orders:updated', { id: row.remote_id, at: now() })
+    return null
+  } catch (error) {
+    if (isRefused(error)) {
+      assertTenantRequestContext(context)
+      await endRefused(row, error)
+      return null
+    }
+    // Of another company nothing is written here any more; its file finds the step at its next opening.
+    if (state.databaseOpen && state.db === db)
+      mark({ status: 'pending', last_error: (messageOf(error) || 'Falha ao sincronizar').slice(0, 1000) })
+    if (failureCode(error) === 'ACCOUNT_SWITCHED') throw error
+    return error
+  }
+}
+
+const once = { timeout: 6500, retries: 0, cacheTtl: 0 } as const
+
+const orderIn = (answer: Fields): Fields => (isRecord(answer.order) ? answer.order : answer)
+
+const readOrder = async (id: number): Promise<Fields> =>
+  orderIn(await serverRequest(`/api/storefront/orders/${id}`, once))
+
+type Answer = { order: Fields; /** It was heard at an earlier try, whose answer was lost. */ before?: true }
+
+async function tell({ remote_id, action, reason, operator, payload_json, attempts }: OutboxRow): Promise<Answer> {
+  const { from, ...payload } = storedRecord(payload_json)
+  if (attempts) {
+    const order = await readOrder(remote_id)
+    if (hasArrived(action, textOf(from), order)) return { order, before: true }
+  }
+  const body = { action, reason, operator, ...payload, compact: true }
+  const path = `/api/storefront/orders/${remote_id}/action`
+  return { order: orderIn(await serverRequest(path, { ...once, method: 'POST', body })) }
+}
+
+function keepAnswer(row: OutboxRow, { order, before }: Answer): void {
+  const id = row.remote_id
+  const stored = inboxRow(id)
+  if (!stored && !idOf(order.id)) return
+  // The answer may be from a moment before the step.
+  const now = { ...asCloudSays(storedRecord(stored?.order_json)), ...order, id }
+  cacheOnlineOrders([before ? now : { ...now, ...fieldsOfStep(row, now) }])
+}
+
+/** The cloud said no for good: the customer has cancelled, say. The order is again what it is there. */
+async function endRefused(row: OutboxRow, error: unknown): Promise<void> {
+  const context = tenantRequestContext()
+  const id = row.remote_id
+  state.db
+    .transaction(() => {
+      statement(state.db, 'DELETE FROM online_order_outbox WHERE id = ?').run(row.id)
+      if (inboxRow(id)) cacheOnlineOrders([{ id }])
+    })
+    .immediate()
+  const there = await readOrder(id).catch(() => ({}) as Fields)
+  assertTenantRequestContext(context)
+  if (idOf(there.id)) cacheOnlineOrders([there])
+  tellRefused(row, messageOf(error))
+  push('online-orders:updated', { id, at: now() })
+}

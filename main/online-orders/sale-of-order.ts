@@ -1,0 +1,34 @@
+import { idOf } from '../../common/fields'
+import { withHostCopy } from '../database/schema/history-names'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+
+/** A sale that charged an order. One of another register has a number below 0. */
+export type OrderSale = { id: number; number: string }
+
+/** A sale that was taken back charges nothing: its order waits for its payment again. */
+const charging = "online_order_id <> '' AND status NOT IN ('cancelled', 'refunded')"
+
+/** The sale that charged an order, at whichever register this computer knows of; null while it waits for its payment. */
+export function saleOfOrder(orderId: unknown): OrderSale | null {
+  const id = idOf(orderId)
+  const sale =
+    id &&
+    statement<OrderSale>(
+      state.db,
+      `SELECT id, number FROM ${withHostCopy('sales')} WHERE online_order_id = ? AND ${charging} LIMIT 1`,
+    ).get(String(id))
+  return sale || null
+}
+
+/** Every order that was charged, in the order of their numbers. Its goods have left the stock with its sale. */
+export const chargedOrderIds = (): number[] => [
+  ...new Set(
+    statement<string>(state.db, `SELECT online_order_id FROM ${withHostCopy('sales')} WHERE ${charging}`)
+      .pluck()
+      .all()
+      // Tables and marketplaces write names of their own there.
+      .filter(id => /^[1-9]\d*$/.test(id))
+      .map(Number),
+  ),
+].sort((one, other) => one - other)

@@ -1,0 +1,38 @@
+import { statement } from '../database/statements'
+import { now } from '../frame/clock'
+import { state } from '../frame/state'
+import { emitPdvNotification } from '../notifications/notify'
+import type { InboxRow } from './inbox'
+import { leadingTo, waitingNoticeId } from './notice'
+import { closedStatuses } from './order'
+
+const restMs = 45_000
+const mostAtOnce = 3
+
+/** Nobody has to be called any more: it is over, or somebody works on it, at whichever till. */
+const attended = [...closedStatuses, 'preparing', 'ready', 'out_for_delivery', 'delivered', 'rejected']
+
+/**
+ * Tells again of orders that nobody has opened here. The first time was when they came; what this computer heard of too late
+ * for that is no news now either.
+ */
+export function notifyPending(): void {
+  const rows = statement<InboxRow>(
+    state.db,
+    `SELECT * FROM online_order_inbox
+     WHERE seen_at IS NULL AND announced_at <> '' AND preparation_status = 'pending'
+       AND status NOT IN (${attended.map(status => `'${status}'`).join()})
+       AND max(announced_at, COALESCE(last_notified_at, '')) < ?
+     ORDER BY remote_id DESC LIMIT ${mostAtOnce}`,
+  ).all(new Date(Date.now() - restMs).toISOString())
+  for (const { remote_id, order_number, customer_name, fulfillment_label, payment_label } of rows) {
+    emitPdvNotification({
+      id: waitingNoticeId(remote_id),
+      title: `Pedido ${order_number} aguardando`,
+      body: [customer_name, fulfillment_label, payment_label].join(' • '),
+      type: 'order',
+      ...leadingTo(remote_id),
+    })
+    statement(state.db, 'UPDATE online_order_inbox SET last_notified_at = ? WHERE remote_id = ?').run(now(), remote_id)
+  }
+}
