@@ -9,6 +9,7 @@ import { fillMarketplaces, openStore, playCustomer } from './customers'
 import { moveHost, playTaxOffice, setCharge } from './outside'
 import { changeInPanel } from './panel'
 import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
+import { fillSite, showStore } from './site'
 
 /**
  * Addresses of the stand-in itself, for whoever tries things out by hand. A GET shows how things stand, a POST does
@@ -21,7 +22,9 @@ import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
  * - "/waiter/<table's code>" orders something, "/waiter" to take away, "/waiter/again" sends the last order once more;
  * - "/panel/<barcode>/price/9.9" changes a product in the cloud's panel, "/panel/<barcode>/twin" makes another one with the
  *   same code;
- * - "/store" opens the company's online store, with three orders of each marketplace;
+ * - "/store" opens the company's store, with three orders of each marketplace; "/store/online" one that sells everywhere,
+ *   "/store/delivery" one that brings its goods, with orders of its own at every point of their way;
+ *   "/<its link>" shows what its customers see;
  * - "/orders" lets a customer order, "/orders/pickup/3" three who fetch it; so do "paid", "ifood" and "99food", and "old" ones are done;
  *   "/orders/<id>/cancelled" changes one, "/orders/<id>/request" asks a marketplace for the money back;
  *   "/orders/unheard" loses the answer to the next order by phone;
@@ -39,6 +42,12 @@ export function answerOwnPage(
   if (file) {
     response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
     response.end(Buffer.from(file.base64, 'base64'))
+    return true
+  }
+  const site = showStore(state, page)
+  if (site) {
+    response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
+    response.end(site)
     return true
   }
   if (!Object.hasOwn(pages, page)) return false
@@ -102,10 +111,11 @@ const pages: Record<string, Page> = {
     show: commandsOf('restaurant.table_order.create'),
   },
   store: {
-    play: state => {
+    play: (state, [kind = '']) => {
       const company = companyAtWork(state)
       openStore(company)
-      if (!company.store?.orders.length) fillMarketplaces(company)
+      if (kind === 'online' || kind === 'delivery') fillSite(company, kind)
+      else if (!company.store?.orders.length) fillMarketplaces(company)
     },
     show: ({ store, name }) => (store?.created ? [{ name, orders: store.orders.length }] : []),
   },

@@ -19,10 +19,13 @@ import { productTransactionRoutes } from './sales/product-transactions'
 import { saleActionRoutes } from './sales/sale-actions'
 import { saleRoutes } from './sales/sales'
 import { storefrontReportRoutes } from './sales/storefront-reports'
+import { commerceRoutes } from './store/commerce'
 import { marketplaceRoutes } from './store/marketplaces'
 import { storeOrderRoutes } from './store/orders'
 import { storeReportRoutes } from './store/reports'
 import { storeSettingRoutes } from './store/settings'
+import { storeSiteRoutes } from './store/site'
+import { whatsappRoutes } from './store/whatsapp'
 
 /** Answered without a login. */
 export const openRoutes: OpenRoutes = { ...openAccountRoutes, ...openOfficeRoutes, ...openPlaceRoutes }
@@ -52,4 +55,7 @@ export const companyRoutes: CompanyRoutes = {
   ...storeOrderRoutes,
   ...storeReportRoutes,
   ...storeSettingRoutes,
+  ...storeSiteRoutes,
+  ...commerceRoutes,
+  ...whatsappRoutes,
 }

@@ -1,5 +1,7 @@
 import { type Fields, numberOf, positive, textOf } from '../fields'
 import { roundCurrency } from '../money'
+import { lineTotal } from '../pricing/totals'
+import { quotedPrice } from './quote-line'
 
 /** A line of an order that was placed outside the shop. */
 export type OrderLine = {
@@ -43,4 +45,19 @@ export function orderLine(line: Fields, otherwise: string): OrderLine {
     price: price || roundCurrency(total / quantity),
     total: total || roundCurrency(quantity * price),
   }
+}
+
+/** What one costs, so that all of them come to the line's total. */
+export const orderedPrice = ({ quantity, price, total }: Pick<OrderLine, 'quantity' | 'price' | 'total'>): number =>
+  quotedPrice({ quantity, price, lineTotal: total })
+
+/** What an order costs beyond its goods, delivery above all, stands in the sale as a line of its own, under this code. */
+export const orderFeeSku = 'TAXA-ONLINE'
+export const orderFeeName = 'Taxa de entrega / ajuste do pedido'
+
+/** What an order asks for beside its goods, and what it grants on them. Of an order without a total, neither. */
+export function orderExtras(lines: readonly Parameters<typeof orderedPrice>[0][], total: number) {
+  const goods = roundCurrency(lines.reduce((sum, line) => sum + lineTotal(orderedPrice(line), line.quantity), 0))
+  const more = total > 0 ? roundCurrency(total - goods) : 0
+  return { goods, fee: Math.max(0, more), discount: Math.max(0, -more) }
 }

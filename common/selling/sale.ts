@@ -61,6 +61,7 @@ export type CartLine = {
   returnable_source_product_name?: string
   quote_item_id?: number | string
   technical_order_item_id?: number
+  online_order_item_id?: number
 }
 
 export type DocumentType = 'non_fiscal' | 'nfce' | 'nfe'

@@ -4,10 +4,15 @@ import { recordOf } from '../../common/json'
 import { byOperator } from '../access/guards'
 import { handleDeliveryOrderArrival } from './arrival'
 import { syncOnlineOrderHistory } from './history'
-import { openOrder } from './open-order'
+import { inboxChannels } from './inbox-channels'
+import { storeOrderChannels } from './store-orders'
 
-export const onlineOrderChannels = byOperator({
-  'delivery:order:arrived': ({ order }: { order?: Fields } = {}) => handleDeliveryOrderArrival(recordOf(order)),
-  'sales:sync-online-history': ({ force }: { force?: boolean } = {}) => syncOnlineOrderHistory({ force: isSet(force) }),
-  'storefront:order-detail': openOrder,
-})
+export const onlineOrderChannels = {
+  ...inboxChannels,
+  ...storeOrderChannels,
+  ...byOperator({
+    'delivery:order:arrived': ({ order }: { order?: Fields } = {}) => handleDeliveryOrderArrival(recordOf(order)),
+    'sales:sync-online-history': ({ force }: { force?: boolean } = {}) =>
+      syncOnlineOrderHistory({ force: isSet(force) }),
+  }),
+}

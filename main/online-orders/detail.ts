@@ -3,6 +3,7 @@ import { storedRecord } from '../../common/json'
 import { dishName } from '../../common/selling/kitchen'
 import { orderLine } from '../../common/selling/order-line'
 import { inboxRow } from './inbox'
+import { goodsOfLine } from './line-product'
 import { sourceOf } from './list'
 
 export type OnlineOrderDetail = ReturnType<typeof onlineDetail>
@@ -21,7 +22,7 @@ export function onlineDetail(orderId: unknown) {
       ...{ payment_status: collection_status, payment_method: payment_label, sale_channel: 'online' },
       ...{ fulfillment_type: row.fulfillment, ...sourceOf(order), net_profit: 0 },
     },
-    items: listOf(order.items).map(itemOf),
+    items: listOf(order.items).map((item, at) => itemOf(item, at, order)),
     payments: [
       {
         method_name: payment_label,
@@ -37,14 +38,17 @@ export function onlineDetail(orderId: unknown) {
   }
 }
 
-function itemOf(item: Fields, at: number) {
+function itemOf(item: Fields, at: number, order: Fields) {
   const line = orderLine(item, 'Item online')
-  const productId = [item.product_local_id, item.local_id, item.product_id].map(idOf).find(Boolean) ?? null
+  const { productId, name, variant_name } = goodsOfLine(item, line, order)
   return {
     id: productId ?? (idOf(item.id) || at + 1),
     source_item_id: item.id ?? null,
+    /** By its place the till names the line that it charges. */
+    online_order_item_id: at + 1,
     ...{ product_local_id: productId, product_id: productId },
-    ...{ name: line.name, description: dishName(line.name, line), variant_name: line.variant_name },
+    ...{ name, description: dishName(name, { variant_name }), variant_name },
+    ...{ barcode: textOf(item.barcode) || textOf(item.ean), sku: textOf(item.sku) },
     ...{ quantity: line.quantity, unit: line.unit, price: line.price, unit_price: line.price, total: line.total },
     ...{ cost: 0, notes: line.notes },
   }

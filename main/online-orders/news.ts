@@ -5,7 +5,7 @@ import { push } from '../frame/push'
 import { getSetting, setSetting } from '../frame/settings'
 import { serverRequest } from '../server/request'
 import { ordersArrived, untoldOrders } from './arrival'
-import { cacheInTurns } from './inbox'
+import { type CachedOrders, cacheInTurns } from './inbox'
 import { sharedRun } from './shared-run'
 
 export type News = { answer: Fields; count: number; newOrders: number }
@@ -24,15 +24,21 @@ const news = sharedRun(async (): Promise<News> => {
 export const askForNews = news.start
 export const forgetNews = news.forget
 
-/** Stores what the cloud says of some orders, tells of the new ones and lets every screen read them. */
+/** The same for the newest of a list. */
 export async function takeNews(answer: Fields): Promise<News> {
   const rows = [answer.rows, answer].find(Array.isArray) as unknown[] | undefined
-  const { count, fresh, changed } = await cacheInTurns(rows)
+  const { count, fresh } = await takeOrders(rows)
   // Only now, and only by what came: what a stop in the middle or half an answer left out is asked for again.
   if (rows) keepCursors(answer, rows)
-  ordersArrived(untoldOrders())
-  if (changed) push('online-orders:updated', { id: 0, at: now() })
   return { answer, count, newOrders: fresh.length }
+}
+
+/** Stores what the cloud says of some orders, tells of the new ones and lets every screen read them. */
+export async function takeOrders(rows: unknown): Promise<CachedOrders> {
+  const cached = await cacheInTurns(rows)
+  ordersArrived(untoldOrders())
+  if (cached.changed) push('online-orders:updated', { id: 0, at: now() })
+  return cached
 }
 
 /** The cloud's own numbers and times: this computer's clock is another one. */

@@ -1,7 +1,9 @@
 import { idOf } from '../../common/fields'
+import { storedRecord } from '../../common/json'
 import { withHostCopy } from '../database/schema/history-names'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
+import { inboxRow } from './inbox'
 
 /** A sale that charged an order. One of another register has a number below 0. */
 export type OrderSale = { id: number; number: string }
@@ -21,14 +23,23 @@ export function saleOfOrder(orderId: unknown): OrderSale | null {
   return sale || null
 }
 
+/** A till took the money of this order: only the Host has the sales of all, and others know it by the order alone. */
+export function isCollectedAtTill(orderId: unknown): boolean {
+  const { collection_status, payment_collected_channel } = storedRecord(inboxRow(idOf(orderId))?.order_json)
+  return collection_status === 'paid' && payment_collected_channel === 'caixa'
+}
+
+export const isChargedElsewhere = (orderId: unknown): boolean => !saleOfOrder(orderId) && isCollectedAtTill(orderId)
+
 /** Every order that was charged, in the order of their numbers. Its goods have left the stock with its sale. */
-export const chargedOrderIds = (): number[] => [
-  ...new Set(
-    statement<string>(state.db, `SELECT online_order_id FROM ${withHostCopy('sales')} WHERE ${charging}`)
-      .pluck()
-      .all()
-      // Tables and marketplaces write names of their own there.
-      .filter(id => /^[1-9]\d*$/.test(id))
-      .map(Number),
-  ),
-].sort((one, other) => one - other)
+export const chargedOrderIds = (): number[] =>
+  [
+    ...new Set(
+      statement<string>(state.db, `SELECT online_order_id FROM ${withHostCopy('sales')} WHERE ${charging}`)
+        .pluck()
+        .all()
+        // Tables and marketplaces write names of their own there.
+        .filter(id => /^[1-9]\d*$/.test(id))
+        .map(Number),
+    ),
+  ].sort((one, other) => one - other)

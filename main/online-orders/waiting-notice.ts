@@ -4,13 +4,12 @@ import { state } from '../frame/state'
 import { emitPdvNotification } from '../notifications/notify'
 import type { InboxRow } from './inbox'
 import { leadingTo, waitingNoticeId } from './notice'
-import { closedStatuses } from './order'
 
 const restMs = 45_000
 const mostAtOnce = 3
 
-/** Nobody has to be called any more: it is over, or somebody works on it, at whichever till. */
-const attended = [...closedStatuses, 'preparing', 'ready', 'out_for_delivery', 'delivered', 'rejected']
+/** In all others somebody works on it already, at whichever till, or it is over. */
+const stillWaits = ['created', 'awaiting_payment', 'awaiting_proof', 'paid', 'confirmed', 'cancellation_requested']
 
 /**
  * Tells again of orders that nobody has opened here. The first time was when they came; what this computer heard of too late
@@ -20,8 +19,8 @@ export function notifyPending(): void {
   const rows = statement<InboxRow>(
     state.db,
     `SELECT * FROM online_order_inbox
-     WHERE seen_at IS NULL AND announced_at <> '' AND preparation_status = 'pending'
-       AND status NOT IN (${attended.map(status => `'${status}'`).join()})
+     WHERE status IN (${stillWaits.map(status => `'${status}'`).join()}) AND seen_at IS NULL
+       AND preparation_status = 'pending' AND announced_at <> ''
        AND max(announced_at, COALESCE(last_notified_at, '')) < ?
      ORDER BY remote_id DESC LIMIT ${mostAtOnce}`,
   ).all(new Date(Date.now() - restMs).toISOString())

@@ -10,6 +10,9 @@ import { forgetFiscalQueueRun } from '../fiscal/queue/run'
 import { forgetProductImages } from '../frame/images/store'
 import { forgetPhotoPages } from '../invoices/photos/pages'
 import { forgetOrderHistory } from '../online-orders/history'
+import { forgetNews } from '../online-orders/news'
+import { forgetAcknowledgements } from '../online-orders/outbox/acknowledgements'
+import { forgetOrderActions } from '../online-orders/outbox/send-actions'
 import { forgetOrderPoll } from '../online-orders/poll'
 import { endReadings } from '../reports/reading/beside'
 import { forgetCreditAttempts } from '../returns/money/vouchers/attempts'
@@ -54,5 +57,8 @@ export const programResets: (() => void)[] = [
   forgetCreditAttempts,
   forgetOrderPoll,
   forgetOrderHistory,
+  forgetNews,
+  forgetOrderActions,
+  forgetAcknowledgements,
   endReadings,
 ]

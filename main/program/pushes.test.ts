@@ -5,6 +5,7 @@ import { expect, test } from 'vitest'
 const later = [
   'business-profile:changed',
   'data:cleanup-completed',
+  'storefront:catalog-synced',
   'storefront:order-messages-updated',
   'storefront:provisioning-updated',
 ]

@@ -9,6 +9,7 @@ import type { FiscalQueueNews } from '../fiscal/queue/news'
 import type { DeviceFiscalStatus } from '../fiscal/types'
 import type { AccountStatus } from '../login/account/record'
 import type { SaleReceiptPrintJob } from '../printing/types'
+import type { CatalogPublish } from '../storefront/catalog/publish'
 import type { StorefrontProvisioning } from '../storefront/provisioning'
 import type { PinLoginSync } from '../sync/cycle/pin-login'
 import type { BackgroundSyncStatus } from '../sync/cycle/status'
@@ -51,6 +52,8 @@ declare module '../frame/push' {
     'scale:status': ScaleReading
     'settings:host-managed-changed': SettingsChanged
     'shortcuts:changed': { shortcuts: unknown; quickActions: unknown }
+    /** A new store has its first goods. */
+    'storefront:catalog-synced': CatalogPublish & { at: string }
     'storefront:provisioning-updated': StorefrontProvisioning
     'storefront:order-detail-updated': { id: number; detail: Fields; at: string }
     'storefront:order-messages-updated': { [field: string]: unknown; id: number }

@@ -35,6 +35,7 @@ import { queueForgottenSales } from '../fiscal/queue/forgotten'
 import { repairLegacyNfseRoutingV1072 } from '../fiscal/settlement/repair-service-route'
 import { restoreAuthorizations } from '../fiscal/settlement/restore-authorizations'
 import { installNoticeIndexes } from '../notifications/indexes'
+import { reviveOrderActions } from '../online-orders/outbox/send-actions'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { reviewInterruptedPayments } from '../payments/tef/transactions'
 import { installRecordIndexes } from '../records/indexes'
@@ -137,6 +138,7 @@ export const programSteps: Step[] = [
   { name: 'combos_linked', once: '1', fills: 'combo_links523', run: rebuildComboLinks },
   { name: 'pix_method', run: syncPixAtOpening },
   { name: 'card_payments_interrupted', run: reviewInterruptedPayments },
+  { name: 'order_actions_interrupted', run: reviveOrderActions },
   { name: 'credit_receipts', fills: seenTable, run: rebuildCreditReceipts },
   { name: 'cancelled_sale_credit_repair_version', once: '1', alone: true, run: repairCancelledSaleCreditLinks },
   { name: 'old_containers_announced', once: '1', run: announceOldContainers },

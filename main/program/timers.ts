@@ -3,7 +3,7 @@ import { notifyCreditDueOnceDaily } from '../credit/notices/due-notice'
 import { scheduleCreditBookletPaymentRefresh } from '../credit/tracking/background'
 import { processFiscalRetryQueue } from '../fiscal/queue/run'
 import { getSetting } from '../frame/settings'
-import { checkDeliveryOnlineOrders } from '../online-orders/poll'
+import { checkDeliveryOnlineOrders, refreshOrders } from '../online-orders/poll'
 import { renewReceivingInBackground } from '../payments/providers/receiving'
 import { warmPrinterList } from '../printing/windows/printers'
 import { warmThread } from '../reports/reading/threads'
@@ -34,6 +34,7 @@ export const timers: Timer[] = [
     run: () => getSetting('auth_token') && syncPresenceHeartbeat(),
   },
   { name: 'Monitor de pedidos online', firstMs: 3500, everyMs: 10_000, run: checkDeliveryOnlineOrders },
+  { name: 'Pedidos online', firstMs: 3000, everyMs: 3000, run: refreshOrders },
   { name: 'Vendas dos outros caixas', firstMs: 15_000, everyMs: 30_000, run: syncHostHistory544 },
   { name: 'Recebimento por PIX', firstMs: 60_000, everyMs: 60_000, run: renewReceivingInBackground },
   { name: 'Fiados a cobrar', firstMs: 3500, everyMs: 3_600_000, run: notifyCreditDueOnceDaily },

@@ -117,6 +117,8 @@ export type SaleDocument<Origin = unknown> = DocumentForSale & {
   decided?: boolean
   /** The kitchen hears of it in another way. */
   prepared?: boolean
+  /** Its goods stand on a fiscal note already: the sale asks for none. */
+  hasNote?: boolean
 }
 
 /** What a sale keeps of its document while it is checked, paid and stored. */

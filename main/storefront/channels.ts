@@ -4,12 +4,16 @@ import { push } from '../frame/push'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting } from '../frame/settings'
 import { serverRequest } from '../server/request'
-import { openPublicStore, readStoreConfig, saveStoreConfig } from './config'
+import { applyTemplate, openPublicStore, readStoreConfig, saveStoreConfig } from './config'
 import { checkSlug, createStore, retryCreate } from './create'
 import { chooseStoreMedia } from './media'
-import { cachedStorefrontProvisioning, cacheStorefrontProvisioning, refreshStorefrontProvisioning } from './provisioning'
 import {
-  applyTemplate,
+  cachedStorefrontProvisioning,
+  cacheStorefrontProvisioning,
+  refreshStorefrontProvisioning,
+  type StorefrontProvisioning,
+} from './provisioning'
+import {
   askCommerce,
   monthlyMetrics,
   readAvailability,
@@ -20,7 +24,7 @@ import {
 import { isTemplateList, type StoreTemplate } from './templates'
 
 /** The record as it is known, and the page hears of it when the cloud knows better. */
-function knownThenFresh(ask: () => Promise<{ readonly fetchedAt?: unknown }>, failed?: (message: string) => void) {
+function knownThenFresh(ask: () => Promise<StorefrontProvisioning>, failed?: (message: string) => void) {
   const known = cachedStorefrontProvisioning()
   const refreshing = getSetting('auth_token') !== ''
   if (refreshing)

@@ -8,6 +8,7 @@ import { refreshFastRemote } from '../frame/remote/fast-remote-cache'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { serverRequest } from '../server/request'
 import { askForConfig, configChange, editsOf, storeConfigAfter } from './config-change'
 import { flushStorefrontPending } from './pending'
 import {
@@ -63,6 +64,16 @@ export async function saveStoreConfig(asked: StoreConfig): Promise<SavedStoreCon
   }
 }
 
+/** Copies a template's look into the store. */
+export async function applyTemplate({ vertical = 'retail', resetVisual = false }: Fields): Promise<Fields> {
+  requireStorefrontCreated()
+  const answer = await serverRequest('/api/storefront/apply-template', {
+    ...{ method: 'POST', body: { vertical, resetVisual }, timeout: 90_000 },
+  })
+  refreshStoreConfig()
+  return answer
+}
+
 /** Opens the store as its customers see it. */
 export async function openPublicStore(): Promise<{ ok: true; url: string; localFirst: true }> {
   const { slug, publicUrl, module } = requireStorefrontCreated()
@@ -70,8 +81,7 @@ export async function openPublicStore(): Promise<{ ok: true; url: string; localF
   const link = [config.slug, slug, module.slug].map(textOf).find(Boolean)
   const own = link && `${publicStoreBaseUrl()}/${encodeURIComponent(link)}`
   const url = [config.public_url, config.publicUrl, publicUrl, own].map(safeHttpUrl).find(Boolean)
-  if (!url)
-    throw new Error('O endereço público ainda está sendo preparado. Sincronize novamente em alguns segundos.')
+  if (!url) throw new Error('O endereço público ainda está sendo preparado. Sincronize novamente em alguns segundos.')
   await state.desktop.openAddress(url)
   refreshStoreConfig()
   return { ok: true, url, localFirst: true }

@@ -30,8 +30,7 @@ export type StoreCreationRequest = {
   resetVisual?: boolean
 }
 
-export const creationWaits = (): boolean =>
-  getSetting('storefront_pending_create') === '1' && !storefrontOnlineReady()
+export const creationWaits = (): boolean => getSetting('storefront_pending_create') === '1' && !storefrontOnlineReady()
 
 const waitingRequest = (): string => getSetting('storefront_pending_create_payload')
 

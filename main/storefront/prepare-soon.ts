@@ -17,9 +17,7 @@ export function scheduleStorefrontEntitlementBootstrap(): void {
   clearTimeout(timer)
   timer = setTimeout(() => {
     if (tenantContextChanged(company)) return
-    prepare?.().catch(error =>
-      appendRuntimeLog(`Preparação automática do Catálogo + WhatsApp: ${messageOf(error)}`),
-    )
+    prepare?.().catch(error => appendRuntimeLog(`Preparação automática do Catálogo + WhatsApp: ${messageOf(error)}`))
   }, 250)
   timer.unref()
 }

@@ -93,9 +93,10 @@ const asksForTheButton = /crie a loja pelo bot[aã]o/i
 
 function waitingCreation(created: boolean) {
   if (created) return { creationPending: false, creationError: '', pendingSlug: '', pendingTemplateKey: '' }
-  const creationPending = getSetting('storefront_pending_create') === '1'
   const error = getSetting('storefront_pending_create_error')
   const asked = storedRecord(getSetting('storefront_pending_create_payload'))
+  // What the program asks for by itself keeps nobody from asking for a store of their own.
+  const creationPending = getSetting('storefront_pending_create') === '1' && asked.source !== 'entitlement_auto'
   return {
     creationPending,
     creationError: creationPending && asksForTheButton.test(error) ? '' : error,

@@ -1,14 +1,54 @@
-import { textOf } from '../../common/fields'
-import type { SalePart } from '../sale/parts'
+import { idOf, textOf } from '../../common/fields'
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+import { applyLocalOrderAction } from '../online-orders/actions'
+import { hasOwnNote } from '../online-orders/fiscal-issue'
+import { inboxRow } from '../online-orders/inbox'
+import { sendOrderNews } from '../online-orders/outbox/background'
+import { isCollectedAtTill, saleOfOrder } from '../online-orders/sale-of-order'
+import type { SalePart, WrittenSale } from '../sale/parts'
 import { onlineOrderForSale } from './order-sale'
 
+/** An order that a till charges is paid for everybody, the driver above all; without that sale it waits for its payment again. */
 export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
   name: 'Pedido online',
   document: {
     isNamed: ({ onlineOrderId }) => textOf(onlineOrderId) !== '',
     read({ onlineOrderId, items }) {
       const orderId = textOf(onlineOrderId)
-      return { ...onlineOrderForSale(orderId, items), origin: { orderId }, columns: { online_order_id: orderId } }
+      return {
+        ...onlineOrderForSale(orderId, items),
+        origin: { orderId },
+        columns: { online_order_id: orderId },
+        hasNote: hasOwnNote(idOf(orderId)),
+      }
     },
+    // Charged by somebody else meanwhile, the order stays with that sale.
+    whenPaid: document => (saleOfOrder(document.origin.orderId) ? null : document),
   },
+  stored(sale, { document }) {
+    const id = idOf(document?.origin.orderId)
+    if (id) markPaid(id, sale)
+  },
+  afterwards(_sale, _payload, { document }) {
+    if (document) sendOrderNews()
+  },
+  takenBack({ online_order_id }, { by, reason }) {
+    const id = idOf(online_order_id)
+    // What was paid on the site stays paid, and what is over stays over.
+    const waits = isCollectedAtTill(id) && !['cancelled', 'refunded', 'rejected'].includes(inboxRow(id)!.status)
+    if (waits) applyLocalOrderAction(id, 'mark_pending', { operator: by?.name, reason })
+  },
+}
+
+function markPaid(id: number, { id: saleId, checkout: { operator, payments } }: WrittenSale): void {
+  const order = inboxRow(id)
+  if (!order || order.collection_status === 'paid') return
+  applyLocalOrderAction(id, 'mark_paid', {
+    operator: operator.name,
+    operatorId: String(operator.id),
+    paymentMethod: payments.map(({ method }) => method.name).join(' + '),
+    paymentChannel: 'caixa',
+    saleId: statement<string>(state.db, 'SELECT sync_uuid FROM sales WHERE id = ?').pluck().get(saleId),
+  })
 }

@@ -7,14 +7,6 @@ import { type CommerceRequest, commercePaths, type StoreIntegrations } from './t
 
 /* What the cloud does for the store, and this computer only asks for. */
 
-/** Copies a template's look into the store. */
-export async function applyTemplate({ vertical = 'retail', resetVisual = false }: Fields): Promise<Fields> {
-  requireStorefrontCreated()
-  return serverRequest('/api/storefront/apply-template', {
-    ...{ method: 'POST', body: { vertical, resetVisual }, timeout: 90_000 },
-  })
-}
-
 export const searchAddress = ({ query }: { query: string }): Promise<Fields> =>
   serverRequest('/api/storefront/address-search', { method: 'POST', body: { query: textOf(query) }, timeout: 30_000 })
 

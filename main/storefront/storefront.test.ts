@@ -58,7 +58,9 @@ test('an unsent setting of the store wins over what the cloud says, until the cl
   const config = { trade_name: 'Nova', slug: 'nova', enabled: 1 }
   shop.cloud.when('/api/storefront/config', { status: 200, body: { config } })
   await flushStorefrontPending()
-  expect(shop.cloud.calls.at(-1)?.body).toEqual({ trade_name: 'Nova' })
+  const sent = shop.cloud.calls.at(-1)?.body
+  expect(sent).toMatchObject({ trade_name: 'Nova' })
+  expect(sent).not.toHaveProperty('provisioning')
   expect([getSetting('storefront_pending_config'), cachedStorefrontProvisioning()]).toMatchObject([
     ...['', { slug: 'nova', enabled: true }],
   ])

@@ -80,8 +80,7 @@ test('a lost answer: the till says where to look, and sends nothing twice by its
 
   // The page was closed and opened again: it still knows.
   await page.reload()
-  await button(/^Receber/).waitFor()
-  await page.keyboard.press('F10')
+  await button(/^Receber/).click()
   await register()
   await question.getByRole('button', { name: 'Conferir em Delivery' }).click()
   await page.getByRole('row', { name: /Davi/ }).first().waitFor()

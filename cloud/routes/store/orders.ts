@@ -1,6 +1,6 @@
-import { type CompanyRoutes, number, pageOf, record, text } from '../../ask'
+import { type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../../ask'
 import type { Company, Json } from '../../state'
-import { addOrder, changeOrder, findOrder, isOver, type StoreOrder, storeOf } from './store'
+import { addOrder, changeOrder, findOrder, isOver, isPaid, type StoreOrder, storeOf } from './store'
 
 /** How many changed orders one answer tells of at most; older ones come with the list. */
 const mostLive = 200
@@ -12,6 +12,39 @@ function markSeen(company: Company, ids: readonly unknown[], operator: string): 
     if (!order.seen_at && ids.some(id => number(id) === order.id))
       changeOrder(company, order, { seen_at: new Date().toISOString(), seen_by: operator })
 }
+
+/** Where each step of the shop leads. */
+const steps: Record<string, string> = {
+  approve: 'confirmed',
+  reject: 'rejected',
+  prepare: 'preparing',
+  ready: 'ready',
+  out_for_delivery: 'out_for_delivery',
+  delivered: 'delivered',
+  complete: 'completed',
+  cancel: 'cancelled',
+}
+const goesOn = ['preparing', 'ready', 'out_for_delivery', 'delivered', 'completed']
+
+function fieldsOf(action: string, order: StoreOrder, body: Json): Json {
+  if (action === 'mark_pending') return { status: 'awaiting_payment', collection_status: 'pending' }
+  if (action !== 'mark_paid') {
+    if (!Object.hasOwn(steps, action)) throw new Refusal(422, 'Ação do pedido inválida.')
+    return { status: steps[action] }
+  }
+  return {
+    ...{ status: goesOn.includes(order.status) ? order.status : 'paid', collection_status: 'paid' },
+    ...{ payment_collected_method: text(body.paymentMethod), payment_collected_channel: text(body.paymentChannel) },
+    ...{ payment_collected_by: text(body.operator), payment_collected_sale_id: text(body.saleId) },
+  }
+}
+
+function refuseOver(order: StoreOrder): void {
+  if (order.status === 'cancelled') throw new Refusal(409, 'O cliente cancelou este pedido.')
+}
+
+/** What the customer shows at the counter: the order's number in six digits. */
+export const pickupCodeOf = ({ id }: StoreOrder): string => String(id).padStart(6, '0')
 
 /** Orders of the shop's site and of every other channel: how registers hear of them. */
 export const storeOrderRoutes: CompanyRoutes = {
@@ -62,6 +95,45 @@ export const storeOrderRoutes: CompanyRoutes = {
     markSeen(company, params, text(body.operator))
     return { ok: true, order: findOrder(company, params[0]) }
   },
+  /** Each step that was heard stays with the order, for whoever wants to see that none came twice. */
+  'POST /api/storefront/orders/:id/action': ({ company, params, body }) => {
+    const order = findOrder(company, params[0])
+    refuseOver(order)
+    const action = text(body.action)
+    const fields = fieldsOf(action, order, body)
+    return { ok: true, order: changeOrder(company, order, { ...fields, steps: [...stepsOf(order), action] }) }
+  },
+  'POST /api/storefront/orders/:id/status': ({ company, params, body }) => {
+    const order = findOrder(company, params[0])
+    refuseOver(order)
+    return { ok: true, order: changeOrder(company, order, { status: text(body.status) }) }
+  },
+  'GET /api/storefront/orders/:id/messages': ({ company, params }) => ({
+    ok: true,
+    rows: records(findOrder(company, params[0]).messages),
+  }),
+  'POST /api/storefront/orders/:id/messages': ({ company, params, body }) => {
+    const order = findOrder(company, params[0])
+    const rows = records(order.messages)
+    if (!text(body.message)) throw new Refusal(422, 'Escreva a mensagem.')
+    rows.push({ id: rows.length + 1, sender: 'store', message: text(body.message), created_at: now() })
+    order.messages = rows
+    return { ok: true, rows }
+  },
+  'POST /api/storefront/orders/:id/pickup-verify': ({ company, params, body }) => {
+    const order = findOrder(company, params[0])
+    refuseOver(order)
+    if (text(body.code) !== pickupCodeOf(order)) throw new Refusal(422, 'Código de retirada incorreto.')
+    const requiresPayment = !isPaid(order)
+    const fields = requiresPayment ? { pickup_verified_at: now() } : { pickup_verified_at: now(), status: 'completed' }
+    return { ok: true, order: changeOrder(company, order, fields), requiresPayment }
+  },
+  'POST /api/storefront/orders/:id/fiscal-issue': ({ company, params }) => {
+    const order = findOrder(company, params[0])
+    if (order.fiscal_status === 'authorized') return { ok: true, reused: true, order }
+    return { ok: true, order: changeOrder(company, order, { fiscal_status: 'authorized', fiscal_number: order.id }) }
+  },
+  'GET /api/storefront/store-number': ({ company }) => ({ ok: true, number: company.code }),
   'POST /api/storefront/orders/:id/driver': ({ company, params, body }) => {
     const driver = storeOf(company).lists['delivery-drivers']?.find(({ id }) => number(id) === number(body.driverId))
     const fields = { driver_id: driver ? number(driver.id) : null, driver_name: text(driver?.name) }
@@ -95,6 +167,8 @@ export const storeOrderRoutes: CompanyRoutes = {
     return { ok: true, found: true, customer, rows: [customer] }
   },
 }
+
+const stepsOf = ({ steps }: StoreOrder): unknown[] => (Array.isArray(steps) ? steps : [])
 
 const searchedText = ({ order_number, customer_name, customer_phone }: StoreOrder) =>
   [order_number, customer_name, customer_phone].join(' ').toLowerCase()

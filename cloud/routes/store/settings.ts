@@ -1,4 +1,4 @@
-import { type CompanyRoutes, record, records, text } from '../../ask'
+import { type CompanyRoutes, record, records } from '../../ask'
 import { storeOf } from './store'
 
 const templateVariables = ['cliente', 'pedido', 'total', 'loja']
@@ -30,14 +30,9 @@ const listRoutes: CompanyRoutes = Object.fromEntries(
   ]) satisfies [string, CompanyRoutes[string]][],
 )
 
-/** Whether there is a store, and what the shop decides about bringing its goods. */
+/** What the shop decides about bringing its goods. */
 export const storeSettingRoutes: CompanyRoutes = {
   ...listRoutes,
-  'GET /api/storefront/provisioning': ({ company, url }) => {
-    const { created } = storeOf(company)
-    const slug = created ? slugOf(company.name) : ''
-    return { ok: true, created, enabled: created, ...(created && { slug, publicUrl: `${url}/${slug}` }) }
-  },
   'GET /api/storefront/delivery-settings': ({ company }) => company.deliverySettings,
   'POST /api/storefront/delivery-settings': ({ company, body }) => {
     company.deliverySettings = record(body)
@@ -49,10 +44,3 @@ export const storeSettingRoutes: CompanyRoutes = {
     return body
   },
 }
-
-const slugOf = (name: string) =>
-  text(name)
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')

@@ -1,5 +1,5 @@
 import { businessTimestampParts, defaultTimezone } from '../../../common/dates'
-import { number, Refusal } from '../../ask'
+import { number, Refusal, text } from '../../ask'
 import type { Company, Json } from '../../state'
 
 /** An order from the shop's site, its phone or a marketplace; beside these it has whatever its source says. */
@@ -16,9 +16,24 @@ export type StoreOrder = Json & {
   updated_at: string
 }
 
-/** What the company sells outside its shop, and who brings it. */
+/** A catalogue sends its orders to the shop's WhatsApp; the others have a checkout, and one brings its goods itself. */
+export type StoreKind = 'catalog' | 'online' | 'delivery'
+
+/** What the company sells outside its shop, and who brings it. What may be missing is so in a state file of before. */
 export type Store = {
   created: boolean
+  kind?: StoreKind
+  /** Its link; before, it was made of the company's name. */
+  slug?: string
+  /** As the shop last sent it. */
+  config?: Json
+  /** Goods, categories and sizes as they were published, by the shop's own numbers. */
+  published?: Record<'items' | 'categories' | 'variations', Record<string, Json>>
+  /** Films that are on their way, by what they are. */
+  films?: Record<string, string[]>
+  /** Freight, domain, reviews and the like: one record for each address. */
+  commerce?: Record<string, Json>
+  whatsapp?: Json
   /** Drivers, zones and the like, by the last part of their address. */
   lists: Record<string, Json[]>
   operationProfile: Json
@@ -42,6 +57,23 @@ export function storeOf(company: Company): Store {
   }
   return company.store
 }
+
+export const slugOf = (name: unknown): string =>
+  text(name)
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+
+/** The link of a store that is there; empty without one. */
+export function linkOf(company: Company): string {
+  const { created, slug } = storeOf(company)
+  return created ? slug || slugOf(company.name) : ''
+}
+
+export const publishedBy = (company: Company): NonNullable<Store['published']> =>
+  (storeOf(company).published ??= { items: {}, categories: {}, variations: {} })
 
 /** As the shop's clock shows it, with a blank. Each change has a moment of its own, so that nobody misses the second one. */
 function stamp(store: Store): string {

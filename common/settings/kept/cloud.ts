@@ -105,12 +105,22 @@ export const cloudRecords = {
   delivery_points_pending: computer.hidden(),
   operation_profile_pending: computer.hidden(),
   storefront_pending_sync: computer.text(),
+  storefront_last_sync_at: computer.moment(),
+  /** Which store was told of the goods, and what it last heard of the categories and of charged orders. */
+  storefront_told_store: computer.hidden(),
+  storefront_told_categories: computer.hidden(),
+  storefront_told_orders: computer.hidden(),
+  /** How far the store's customers are known here, and what it was last told about their debts. */
+  storefront_customer_sync_at: computer.text(),
+  catalog_statement429_hash: computer.hidden(),
+  catalog_statement429_at: computer.hidden('0'),
   /** How far this computer has heard of orders: the newest one's number, and the last change that the cloud told. */
   online_orders_live_last_id: computer.text(),
   online_orders_live_updated_at: computer.text(),
   online_orders_history_synced_at: computer.moment(),
   /** The newest order when the shop last had its customers forgotten: what was over by then isn't stored again. */
   online_orders_forgotten_id: computer.text(),
+  local_store_number: computer.text(),
   catalog_tenant_id: computer.text(),
   catalog_cloud_revision: computer.text(),
   catalog_force_reconcile: computer.text(),

@@ -52,7 +52,8 @@ const listText = (value: unknown): string => JSON.stringify(Array.isArray(value)
 
 const noRecipe = { recipe_enabled: 0, recipe_items_json: '[]' }
 const noScale = { scale_code: '', scale_label_value_type: 'auto', scale_label_profile: '' }
-const oneUnit = ({ package_unit }: ProductDraft, unit: 'KG' | 'M') => ({
+/** What is measured itself has no package. */
+export const oneUnit = ({ package_unit }: ProductDraft, unit: 'KG' | 'M') => ({
   ...{ unit, package_unit: unit, package_quantity: 1, ...noRecipe },
   // What was used of a package of pieces says nothing about kilos.
   ...(RECIPE_UNITS[normalizeRecipeUnit(package_unit)].dimension !== RECIPE_UNITS[unit].dimension && {

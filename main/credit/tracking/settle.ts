@@ -94,8 +94,10 @@ const providerOf = (due: DuePage): string => providerNames[textOf(due.booklet_pa
 
 export function paidAt(answer: Fields): { date: string; moment: string } {
   const text = [answer.dateApproved, answer.approvedAt, answer.paidAt, answer.updatedAt].map(textOf).find(Boolean) ?? ''
-  const date = parseDateOnly(text) || businessDate()
   const moment = Date.parse(text)
+  // A provider's clock stands in a zone of its own: what is paid late in the evening belongs to the shop's day.
+  const isMoment = /T.+(Z|[+-]\d\d:?\d\d)$/i.test(text) && !Number.isNaN(moment)
+  const date = isMoment ? businessDate(moment) : parseDateOnly(text) || businessDate()
   return { date, moment: Number.isNaN(moment) ? `${date}T12:00:00.000Z` : new Date(moment).toISOString() }
 }
 

@@ -45,6 +45,16 @@ test('a page that was paid while the program was closed is booked once, with a r
   expect(count('credit_payments')).toBe(1)
 })
 
+test('what is paid late in the evening counts for the shop’s day, not for that of the provider’s clock', async () => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  shop.clock.set('2026-08-02T02:30:00.000Z')
+  customer(1, 'approved')
+  await consult()
+  expect(shop.db.prepare('SELECT payment_date FROM credit_payments').pluck().get()).toBe('2026-08-01')
+  expect(shop.db.prepare('SELECT business_date FROM sales ORDER BY id DESC').pluck().get()).toBe('2026-08-01')
+})
+
 test('a payment of another amount is told once and stays open until somebody looks', async () => {
   shop = await sellBooklet()
   await prepareCreditBooklet(1)

@@ -92,3 +92,29 @@ export const onlineOrderViewOutbox = table('online_order_view_outbox', acknowled
     'CREATE INDEX IF NOT EXISTS idx_online_order_view_pending ON online_order_view_outbox (sent_at,updated_at)',
   ],
 })
+
+/** What the online store was last told of each product. One that is gone here stays until the store has heard of that. */
+export const storefrontTold = table(
+  'storefront_told_products',
+  {
+    product_id: 'INTEGER PRIMARY KEY',
+    /** The product as it was then; empty where it must be told anew. */
+    version: "TEXT NOT NULL DEFAULT ''",
+    /** The photos that the store has of it. */
+    photos: "TEXT NOT NULL DEFAULT ''",
+    /** It has others by now, and they are on their way. */
+    photos_due: 'INTEGER NOT NULL DEFAULT 0',
+  },
+  {
+    indexes: [
+      'CREATE INDEX IF NOT EXISTS idx_storefront_photos_due ON storefront_told_products (product_id) WHERE photos_due = 1',
+    ],
+  },
+)
+
+/** Which customer here somebody is who registered at the online store. */
+export const storefrontCustomerLinks = table('storefront_customer_links', {
+  remote_id: 'TEXT PRIMARY KEY',
+  customer_id: 'INTEGER NOT NULL',
+  updated_at: 'TEXT NOT NULL',
+})

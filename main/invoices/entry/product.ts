@@ -10,6 +10,7 @@ import {
 } from '../../catalog/conflicts'
 import { setComboFigures } from '../../catalog/price-and-stock/product'
 import { stockFollowsParts } from '../../catalog/price-and-stock/stock'
+import { oneUnit } from '../../catalog/product/rules'
 import { type ProductRow, productById } from '../../catalog/product-rows'
 import { products } from '../../database/schema/catalog'
 import { insertRow, updateRow } from '../../database/write-row'
@@ -109,15 +110,9 @@ function unitChange(product: ProductRow, line: Line): Partial<ProductRow> {
   if (line.keepsSale) return {}
   if (inferredProductType)
     return {
-      unit,
+      ...oneUnit(product, inferredProductType === 'weight' ? 'KG' : 'M'),
       product_type: inferredProductType,
-      package_unit: unit,
-      package_quantity: 1,
       fraction_sale_enabled: 0,
-      recipe_enabled: 0,
-      recipe_items_json: '[]',
-      // What was taken from the open package of weighed goods is gone, whatever comes in.
-      ...(product.product_type !== inferredProductType && { stock_in_use: 0 }),
     }
   // The unit of goods that are sold closed and loose is the loose one, however a supplier spells it.
   if (packageDecision === 'not_applicable' && soldBothWays(product)) return {}

@@ -15,7 +15,7 @@ type Acknowledgement = RowOf<typeof onlineOrderAckOutbox>
 
 /** What the cloud wants to know of each order: that it has arrived, and that somebody has looked at it. */
 type Outbox = {
-  table: typeof onlineOrderAckOutbox
+  table: typeof onlineOrderAckOutbox | typeof onlineOrderViewOutbox
   path: string
   operator(rows: readonly Acknowledgement[]): string
   failure: string
@@ -76,7 +76,7 @@ async function flush(outbox: Outbox): Promise<Flushed> {
       body: { ids, operator: outbox.operator(rows) },
     })
     assertTenantRequestContext(context)
-    mark("attempts = attempts + 1, sent_at = @at, last_error = @error")
+    mark('attempts = attempts + 1, sent_at = @at, last_error = @error')
     forgetSent(outbox.table)
   } catch (error) {
     if (failureCode(error) === 'ACCOUNT_SWITCHED') throw error

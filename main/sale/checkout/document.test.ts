@@ -12,7 +12,7 @@ const sell = (payload: Partial<SalePayload>) =>
 const count = () => shop.db.prepare('SELECT count(*) FROM sales').pluck().get()
 
 test.each([
-  ['an online order', { onlineOrderId: '77' }, 'A cobrança de pedidos online ainda não está disponível neste caixa.'],
+  ['an online order', { onlineOrderId: '77' }, 'O pedido online não foi encontrado neste caixa.'],
   ['a service order', { technicalOrderId: 77 }, 'A cobrança de ordens de serviço ainda não está disponível'],
   ['a quote', { quoteId: 77 }, 'O orçamento vinculado não foi encontrado.'],
   ['a table', { tableId: 77 }, 'Esta mesa nao possui itens abertos.'],

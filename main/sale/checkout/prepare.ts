@@ -75,7 +75,9 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
   const payments = coveringPayments(payload, offered, { ...sums, paidBefore }, wholeBill)
   const termPrices = lines.some(line => line.creditPriced)
   const credit = creditPlanOf(payload, payments, buyer, termPrices)
-  const fiscal = fiscalRequestOf(payload, lines, payments, !!credit, document?.decided === true)
+  const fiscal = document?.hasNote
+    ? withoutNote
+    : fiscalRequestOf(payload, lines, payments, !!credit, document?.decided === true)
 
   const allowNegative = !isPreview(payload) && saleAllowsNegativeStock()
   validateSaleStockPolicy(lines, { allowNegative })
@@ -106,6 +108,8 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
     allowNegative,
   }
 }
+
+const withoutNote = { required: false, documentType: 'non_fiscal', settlement: null } as const
 
 type Sums = Pick<Deal, 'subtotal' | 'surcharge' | 'gross' | 'discount' | 'total' | 'paidBefore'>
 

@@ -132,7 +132,8 @@ function openCheckout(method: PosPaymentMethod, invoice: boolean, options: Recei
     ...(method.kind === 'credit' && { creditTerms: null }),
   })
   if (method.kind === 'credit') openWindow('credit', { creditMode: 'fiado' })
-  else if (options.methodPicker) openWindow('quick-payment')
+  // Nobody is asked how they pay who pays later.
+  else if (options.methodPicker && pos().draft.collectionMode === 'now') openWindow('quick-payment')
   loadCheckoutParties()
   loadPrintSuggestion()
 }

@@ -1,7 +1,7 @@
 import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerListRow } from '../../../main/customers/list/types'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatDate, formatIsoDate, formatShortDate } from '../../shell/words/dates'
+import { formatDate, formatIsoDate, formatShortDate, localIsoDate } from '../../shell/words/dates'
 import { formatDocument, formatPhone, formatQuantity3 } from '../../shell/words/formats'
 import { onShopClock } from '../../shell/words/shop-clock'
 
@@ -35,9 +35,10 @@ export function purchaseAge({ days_since_purchase: days, last_purchase_calc: las
   return `${formatDate(last)} • ${days === 0 ? 'Comprou hoje' : `${days} dias sem comprar`}`
 }
 
-/** "18/03"; a day of another year says it. */
+/** "18/03" of a date or a moment; a day of another year says it. */
 export function dayText(date: string, today = onShopClock()): string {
-  return formatShortDate(date.slice(0, 10), !date.startsWith(`${today.getFullYear()}-`))
+  const day = date.endsWith('Z') ? localIsoDate(onShopClock(date)) : date.slice(0, 10)
+  return formatShortDate(day, !day.startsWith(`${today.getFullYear()}-`))
 }
 
 /** When something is due, beside its amount. */

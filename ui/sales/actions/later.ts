@@ -13,8 +13,8 @@ type LaterChannels = {
 export const answers: Answered<keyof LaterChannels> = {
   'reports:export-pdf': true,
   'reports:share-whatsapp': true,
-  'storefront:order-action': false,
-  'storefront:order-status': false,
+  'storefront:order-action': true,
+  'storefront:order-status': true,
 }
 
 export const askLater = askerOf<LaterChannels>()

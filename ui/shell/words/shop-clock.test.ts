@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { formatDateTimeShort } from '../../cash/session/times'
+import { dayText } from '../../customers/list/figures'
 import { formatDate, formatDayAndTime, todayLocal } from './dates'
 import { setShopZone } from './shop-clock'
 
@@ -16,6 +17,7 @@ test.each([
   vi.useFakeTimers({ now: new Date(moment) })
   setShopZone(zone)
   expect([formatDate(moment), formatDate('2026-07-31')]).toEqual([day, '31/07/2026'])
+  expect(dayText(moment)).toBe(day.slice(0, 5))
   expect(formatDayAndTime(moment)).toBe(`${day.slice(0, 5)}, ${hour}`)
   expect(formatDateTimeShort(moment)).toBe(`${day}, ${hour}`)
   expect(todayLocal()).toBe(day.split('/').reverse().join('-'))

@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useRef } from 'react'
 import type { BoardTable } from '../../../main/tables/board/list'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { normalizeShortcut, shortcutFromEvent } from '../../shell/shortcuts/key-text'
+import { useScreenAction } from '../../shell/shortcuts/screen-actions'
 import { typingPlaces } from '../../shell/words/focus'
 
 type BoardKeys = {
@@ -20,6 +21,7 @@ type BoardKeys = {
 export function useBoardKeys(keys: BoardKeys): void {
   const latest = useRef(keys)
   latest.current = keys
+  useScreenAction('finish_sale', () => latest.current.onPay())
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
       const step = stepOf(latest.current, event)
@@ -28,7 +30,6 @@ export function useBoardKeys(keys: BoardKeys): void {
       event.stopPropagation()
       if (!event.repeat || event.key.startsWith('Arrow')) step()
     }
-    // Heard before the keys of the whole program, of which one would leave for an empty sale.
     window.addEventListener('keydown', onKey, true)
     return () => window.removeEventListener('keydown', onKey, true)
   }, [])
@@ -41,7 +42,8 @@ function stepOf({ places, search, rows, chosen, payKey, turn, ...keys }: BoardKe
   const inDialog = target instanceof Element && target.closest('.modal')
   if (!room || (inDialog ? !inDialog.contains(room) : isBlockingUiOpen() && !room.closest('.modal'))) return undefined
   if (room.querySelector('.modal')) return undefined
-  if (payKey && shortcutFromEvent(event) === normalizeShortcut(payKey)) return keys.onPay
+  // Over the till the program's own keys rest.
+  if (payKey && inDialog && shortcutFromEvent(event) === normalizeShortcut(payKey)) return keys.onPay
   if (event.ctrlKey && event.key.toLowerCase() === 'f')
     return () => {
       search.current?.focus()

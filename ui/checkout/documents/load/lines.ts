@@ -3,6 +3,7 @@ import { roundCurrency } from '../../../../common/money'
 import { productAsSold } from '../../../../common/pricing/fractions'
 import { cents } from '../../../../common/pricing/rounding'
 import { lineTotal } from '../../../../common/pricing/totals'
+import { orderedPrice } from '../../../../common/selling/order-line'
 import { itemQuantity, presentationOfQuoteItem, quotedPrice } from '../../../../common/selling/quote-line'
 import type { CartLine } from '../../../../common/selling/sale'
 import { atUnitPrice, variantFields } from '../../../pos/cart/price-line'
@@ -141,8 +142,9 @@ export function sourceItemsToCartLines(items: readonly Fields[], source: SourceL
     const product = matchCatalogProduct(item, source.products)
     const own = source.tableId
       ? tableFields(item, source.tableId)
-      : { line_key: `source:${idOf(item.id) || index + 1}` }
-    if (product) return { ...sourceLine(item, product, source), ...own } as CartLine
+      : { line_key: `source:${idOf(item.online_order_item_id) || idOf(item.id) || index + 1}` }
+    const line = item.online_order_item_id ? orderedLine : sourceLine
+    if (product) return { ...line(item, product, source), ...own } as CartLine
     if (source.tableId && idOf(item.id)) return { ...savedTableLine(item), ...own }
     missing.push(itemName(item) || `produto ${idOf(item.product_local_id ?? item.local_id) || '?'}`)
     return []
@@ -164,6 +166,18 @@ function priceOf(item: Fields, quantity: number, otherwise = 0): number {
   const own = positive(item.unit_price ?? item.price ?? numberOf(item.unit_price_cents) / 100)
   const total = positive(item.total ?? numberOf(item.total_cents) / 100)
   return cents(own || total / quantity || otherwise)
+}
+
+/** What was ordered, in its size, at what it costs there. */
+function orderedLine(item: Fields, product: Fields): Fields {
+  const quantity = itemQuantity(item)
+  const price = orderedPrice({ quantity, price: positive(item.price), total: positive(item.total) })
+  return {
+    ...{ variant_name: textOf(item.variant_name) },
+    ...catalogLine(product, presentationOfQuoteItem(product, item)),
+    ...agreedAt(price),
+    ...{ quantity, notes: textOf(item.notes), online_order_item_id: idOf(item.online_order_item_id) },
+  }
 }
 
 function sourceLine(item: Fields, product: Fields, { agreed }: SourceLines): Fields {

@@ -2,6 +2,7 @@ import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '..
 import { recordOf } from '../../../../common/json'
 import { roundCurrency, toCents } from '../../../../common/money'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
+import { orderFeeName, orderFeeSku } from '../../../../common/selling/order-line'
 import { quoteFreightName, quoteFreightSku } from '../../../../common/selling/quote-line'
 import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/selling/sale'
 import { orderCustomer } from '../../../delivery/phone/order-customer'
@@ -194,13 +195,13 @@ async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: Still
   const total = totalFor(own, positive(order.total ?? numberOf(order.total_cents) / 100))
   const more = toCents(total) - toCents(linesTotal(own))
   const cart =
-    more > 1
+    more > 0
       ? [
           ...own,
           freeLine({
             id: `online-adjustment-${id}`,
-            name: 'Taxa de entrega / ajuste do pedido',
-            sku: 'TAXA-ONLINE',
+            name: orderFeeName,
+            sku: orderFeeSku,
             product_type: 'fee',
             quantity: 1,
             price: more / 100,
@@ -212,7 +213,7 @@ async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: Still
     {
       ...atCounter,
       cart,
-      discount: more < -1 ? -more / 100 : 0,
+      discount: more < 0 ? -more / 100 : 0,
       customer: { ...emptyCheckoutCustomer, ...orderCustomer(order), save: true },
       fulfillmentType: fulfillmentOf(order.fulfillment ?? order.fulfillment_type, 'pickup'),
       kitchenSent: ['preparing', 'ready', 'completed'].includes(textOf(order.status)),

@@ -9,6 +9,7 @@ import { readSettings } from '../../settings/read-settings'
 import { belongsToField } from '../../shortcuts/belongs-to-field'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shortcuts/key-text'
 import { homeOf, quickActionPermission, quickActionsOrDefault } from '../../shortcuts/quick-bar'
+import { screenAction } from '../../shortcuts/screen-actions'
 import { normalizeShortcutMap, type ShortcutMap } from '../../shortcuts/shortcut-map'
 import { hasTypedSince, isScannerActive, typingPlaces } from '../../words/focus'
 import { isPosRoute, type Place } from '../access'
@@ -141,7 +142,9 @@ export function useShortcutKeys(shortcuts: ShortcutMap, onPos: boolean, run: (id
       if (!action) return
       event.preventDefault()
       event.stopPropagation()
-      run(action.id)
+      const own = screenAction(action.id)
+      if (own) own()
+      else run(action.id)
     }
     window.addEventListener('keydown', onKey, true)
     return () => window.removeEventListener('keydown', onKey, true)

@@ -37,10 +37,17 @@ export const customFieldTypeLabels = {
   number: 'Número',
 } as const
 
-type StudioSection = { key: string; label: string; hint: string; Icon: LucideIcon }
+type StudioSection = {
+  key: string
+  label: string
+  hint: string
+  Icon: LucideIcon
+  /** Only for a store of this kind: one that delivers, one that sells online, or either of them. */
+  kind?: 'delivery' | 'online' | 'checkout'
+}
 
 /** The areas of the online shop's editor. */
-export const storefrontStudioSections: readonly StudioSection[] = [
+export const storefrontStudioSections = [
   { key: 'overview', label: 'Comece aqui', hint: 'Publicação e próximos passos', Icon: House },
   { key: 'identity', label: 'Dados da loja', hint: 'Nome, endereço e contato', Icon: Store },
   { key: 'models', label: 'Modelos e aparência', hint: 'Logo, capa, cores e prévia', Icon: Palette },
@@ -50,11 +57,23 @@ export const storefrontStudioSections: readonly StudioSection[] = [
   { key: 'policies', label: 'Políticas da loja', hint: 'Termos e privacidade', Icon: Scale },
   { key: 'whatsapp', label: 'Conectar WhatsApp', hint: 'Número e conexão da empresa', Icon: Smartphone },
   { key: 'messages', label: 'Mensagens e avisos', hint: 'Modelos e lembretes', Icon: MessageCircle },
-  { key: 'delivery', label: 'Entregas', hint: 'Área atendida, taxas e motoboys', Icon: Truck },
-  { key: 'shipping', label: 'Fretes e CEPs', hint: 'Transportadoras e motoboys', Icon: Truck },
-  { key: 'checkout', label: 'Checkout e campos', hint: 'Cupom no carrinho e perguntas', Icon: ShoppingCart },
-  { key: 'payments', label: 'Pagamentos', hint: 'Online, na retirada ou na entrega', Icon: CreditCard },
-  { key: 'orders', label: 'Pedidos', hint: 'Acompanhar os pedidos da loja', Icon: ShoppingBag },
+  { key: 'delivery', label: 'Entregas', hint: 'Área atendida, taxas e motoboys', Icon: Truck, kind: 'delivery' },
+  { key: 'shipping', label: 'Fretes e CEPs', hint: 'Transportadoras e motoboys', Icon: Truck, kind: 'online' },
+  {
+    key: 'checkout',
+    label: 'Checkout e campos',
+    hint: 'Cupom no carrinho e perguntas',
+    Icon: ShoppingCart,
+    kind: 'checkout',
+  },
+  {
+    key: 'payments',
+    label: 'Pagamentos',
+    hint: 'Online, na retirada ou na entrega',
+    Icon: CreditCard,
+    kind: 'checkout',
+  },
+  { key: 'orders', label: 'Pedidos', hint: 'Acompanhar os pedidos da loja', Icon: ShoppingBag, kind: 'checkout' },
   {
     key: 'inquiries',
     label: 'Conversas do catálogo',
@@ -62,9 +81,17 @@ export const storefrontStudioSections: readonly StudioSection[] = [
     Icon: MessagesSquare,
   },
   { key: 'reviews', label: 'Avaliações', hint: 'Fotos e opiniões dos clientes', Icon: Star },
-  { key: 'domain', label: 'Domínio da loja', hint: 'Seu endereço .com.br', Icon: Globe },
-  { key: 'marketing', label: 'Google e campanhas', hint: 'Shopping, tags e conversões', Icon: Megaphone },
-]
+  { key: 'domain', label: 'Domínio da loja', hint: 'Seu endereço .com.br', Icon: Globe, kind: 'online' },
+  {
+    key: 'marketing',
+    label: 'Google e campanhas',
+    hint: 'Shopping, tags e conversões',
+    Icon: Megaphone,
+    kind: 'online',
+  },
+] as const satisfies readonly StudioSection[]
+
+export type StoreSection = (typeof storefrontStudioSections)[number]['key']
 
 export const isVideoUrl = (url: unknown): boolean => /\.(mp4|webm)(?:[?#]|$)/i.test(String(url ?? ''))
 

@@ -1,0 +1,91 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openShop, ritaPin, type Shop } from '../../tests/shop'
+import { getSetting } from '../frame/settings'
+import { flushStorefrontPending } from './pending'
+import { refreshStorefrontProvisioning } from './provisioning'
+
+let shop: Shop
+beforeEach(async () => {
+  shop = await openShop({ cloud: true, login: ritaPin })
+})
+afterEach(() => shop.close())
+
+const store = () => shop.cloud.state.companies[0]!.store!
+async function openStore() {
+  shop.cloud.openStore(shop.cloud.state.companies[0]!)
+  await refreshStorefrontProvisioning()
+  await shop.invoke('storefront:config')
+  await wait(50)
+}
+
+test('only what was edited changes, whoever changed the rest meanwhile', async () => {
+  await openStore()
+  store().config = { trade_name: 'Mercearia', manual_pix_enabled: 1, hero_title: 'Da portaria' }
+  const saved = await shop.invoke('storefront:save-config', { hero_title: 'Fresco todo dia', slug: '', public_url: '' })
+  expect(saved).toMatchObject({
+    queued: false,
+    created: true,
+    hero_title: 'Fresco todo dia',
+    slug: 'mercearia-da-rita',
+  })
+  expect(store().config).toMatchObject({
+    trade_name: 'Mercearia',
+    manual_pix_enabled: 1,
+    hero_title: 'Fresco todo dia',
+  })
+
+  // The whole answer goes back, as a form holds it.
+  const saveAll = async () => {
+    await shop.invoke('storefront:save-config', await shop.invoke('storefront:config'))
+    return getSetting('fast_remote_storefront_config').length
+  }
+  expect(await saveAll()).toBe(await saveAll())
+  expect(JSON.stringify(store().config)).not.toMatch(/provisioning|businessProfile|localFirst|queued/)
+})
+
+test.each([
+  ['an expired login', { status: 401 }, true],
+  ['no line', { as: 'cut' as const }, true],
+  ['a refusal', { status: 422, body: { error: 'Nome inválido.' } }, false],
+])('an edit that meets %s', async (_, behaviour, waits) => {
+  await openStore()
+  const stop = shop.cloud.when('/api/storefront/config', behaviour)
+  const save = shop.invoke('storefront:save-config', { trade_name: 'Nova' })
+  if (!waits) {
+    await expect(save).rejects.toThrow('Nome inválido.')
+    expect(getSetting('storefront_pending_config')).toBe('')
+    return
+  }
+  expect(await save).toMatchObject({
+    ...{ queued: true, offline: true, warning: 'Configuração salva no PDV e aguardando sincronização.' },
+  })
+  stop()
+  // The cloud's older name neither hides the edit nor goes back with it.
+  await shop.invoke('storefront:open')
+  await wait(50)
+  expect(await shop.invoke('storefront:config')).toMatchObject({ trade_name: 'Nova', queued: true })
+  await flushStorefrontPending()
+  expect([store().config?.trade_name, getSetting('storefront_pending_config')]).toEqual(['Nova', ''])
+})
+
+test('what is saved before there is a store goes with it', async () => {
+  expect(await shop.invoke('storefront:save-config', { hero_title: 'Logo mais' })).toMatchObject({
+    ...{ queued: true, pendingCreation: true },
+  })
+  await shop.invoke('storefront:create', { slug: 'rita', templateKey: 'retail-demo-parent-v1' })
+  await flushStorefrontPending()
+  expect(store().config).toMatchObject({ hero_title: 'Logo mais', trade_name: 'Mercearia da Rita' })
+})
+
+test('only a web address is opened', async () => {
+  await openStore()
+  store().config = { trade_name: 'Mercearia', public_url: 'file:///etc/passwd' }
+  await shop.invoke('storefront:config')
+  shop.clock.advance(5000)
+  await shop.invoke('storefront:config')
+  await wait(50)
+  const { url } = await shop.invoke('storefront:open')
+  expect(url).toBe(`${shop.cloud.url}/mercearia-da-rita`)
+  expect(await (await fetch(url)).text()).toContain('Mercearia')
+})
