@@ -1,5 +1,6 @@
 import { number, Refusal, text } from '../ask'
 import { isActive } from '../catalog'
+import { registerCustomer } from '../routes/store/customers'
 import { addOrder, changeOrder, findOrder, type StoreOrder, storeOf } from '../routes/store/store'
 import type { Company, Json } from '../state'
 
@@ -43,6 +44,7 @@ export function orderOnline(company: Company, order: OnlineOrder = {}): StoreOrd
   })
   const { orders } = storeOf(company)
   const { shipping_number, ...person } = people[orders.length % people.length]!
+  if (source === 'site') registerCustomer(company, { phone: person.customer_phone, name: person.customer_name })
   return addOrder(company, {
     ...{
       order_source: source,

@@ -4,6 +4,7 @@ import type { Rule } from '../behaviours'
 import { isActive } from '../catalog'
 import { decidePix } from '../routes/payments/receiving'
 import { playRegister, sharedReturns } from '../routes/returns'
+import { isStoreKind } from '../routes/store/store'
 import type { Command, Company, State } from '../state'
 import { fillMarketplaces, openStore, playCustomer } from './customers'
 import { moveHost, playTaxOffice, setCharge } from './outside'
@@ -23,7 +24,7 @@ import { fillSite, showStore } from './site'
  * - "/panel/<barcode>/price/9.9" changes a product in the cloud's panel, "/panel/<barcode>/twin" makes another one with the
  *   same code;
  * - "/store" opens the company's store, with three orders of each marketplace; "/store/online" one that sells everywhere,
- *   "/store/delivery" one that brings its goods, with orders of its own at every point of their way;
+ *   "/store/delivery" one that brings its goods, "/store/catalog" one whose customers write, each with its first visitors;
  *   "/<its link>" shows what its customers see;
  * - "/orders" lets a customer order, "/orders/pickup/3" three who fetch it; so do "paid", "ifood" and "99food", and "old" ones are done;
  *   "/orders/<id>/cancelled" changes one, "/orders/<id>/request" asks a marketplace for the money back;
@@ -114,7 +115,7 @@ const pages: Record<string, Page> = {
     play: (state, [kind = '']) => {
       const company = companyAtWork(state)
       openStore(company)
-      if (kind === 'online' || kind === 'delivery') fillSite(company, kind)
+      if (isStoreKind(kind)) fillSite(company, kind)
       else if (!company.store?.orders.length) fillMarketplaces(company)
     },
     show: ({ store, name }) => (store?.created ? [{ name, orders: store.orders.length }] : []),

@@ -1,28 +1,38 @@
-import { number, text } from '../ask'
+import { now, number, text } from '../ask'
 import { addMessage, commerceOf } from '../routes/store/commerce'
-import { changeOrder, linkOf, publishedBy, storeOf } from '../routes/store/store'
+import { changeOrder, linkOf, publishedBy, type StoreKind, storeOf } from '../routes/store/store'
 import type { Company, Json, State } from '../state'
-import { orderOnline } from './customers'
+import { fillMarketplaces, orderOnline } from './customers'
 
 /** The company's own site, and who visits it. */
 
 const way = ['created', 'confirmed', 'preparing', 'ready', 'completed', 'cancelled']
 
-/** Orders at every point of their way, somebody who asks and somebody who was content. */
-export function fillSite(company: Company, kind: 'online' | 'delivery'): void {
+/** Somebody who asks and, where one can order, orders at every point of their way and somebody who was content. */
+export function fillSite(company: Company, kind: StoreKind): void {
   const store = storeOf(company)
   store.kind = kind
-  if (store.orders.length) return
+  const inquiries = commerceOf(company, 'inquiries')
+  if ((inquiries.messages as Json[]).length) return
+  const [name, phone] = ['Ana Prado', '18999990001']
+  addMessage(company, { name, phone, sender: 'customer', body: 'Boa tarde! Vocês abrem no feriado?' })
+  const items = [{ quantity: 2, name: 'Cesta de café da manhã', totalCents: 17_800 }]
+  inquiries.rows = [
+    {
+      ...{ id: 1, created_at: now(), customer_name: name, phone, address: 'Rua das Acácias, 12', status: 'new' },
+      ...{ total_cents: 17_800, items_json: JSON.stringify(items), notes: 'Para sábado cedo.' },
+    },
+  ]
+  if (kind === 'catalog' || store.orders.length) return
   for (const [at, status] of way.entries()) {
     const fulfillment = at % 2 && kind === 'delivery' ? 'delivery' : 'pickup'
     const order = orderOnline(company, { fulfillment, paid: status === 'completed' })
     if (status !== 'created') changeOrder(company, order, { status })
   }
-  const { customer_name: name, customer_phone: phone, items } = store.orders[0]!
-  addMessage(company, { name, phone, sender: 'customer', body: 'Boa tarde! Vocês abrem no feriado?' })
+  if (kind === 'delivery') fillMarketplaces(company)
   const review = { rating: 5, display_name: name, verified: 1, body: 'Chegou tudo certinho.', photos_json: '[]' }
   const reviews = commerceOf(company, 'reviews').rows as Json[]
-  reviews.push({ id: 1, status: 'pending', product_name: items[0]?.item_name, ...review, reply: '' })
+  reviews.push({ id: 1, status: 'pending', product_name: store.orders[0]!.items[0]?.item_name, ...review, reply: '' })
 }
 
 const escaped = (value: unknown) => text(value).replace(/[&<>"']/g, character => `&#${character.charCodeAt(0)};`)

@@ -20,8 +20,10 @@ import { saleActionRoutes } from './sales/sale-actions'
 import { saleRoutes } from './sales/sales'
 import { storefrontReportRoutes } from './sales/storefront-reports'
 import { commerceRoutes } from './store/commerce'
+import { storeCustomerRoutes } from './store/customers'
 import { marketplaceRoutes } from './store/marketplaces'
 import { storeOrderRoutes } from './store/orders'
+import { publishedRoutes } from './store/published'
 import { storeReportRoutes } from './store/reports'
 import { storeSettingRoutes } from './store/settings'
 import { storeSiteRoutes } from './store/site'
@@ -53,9 +55,11 @@ export const companyRoutes: CompanyRoutes = {
   ...storefrontReportRoutes,
   ...marketplaceRoutes,
   ...storeOrderRoutes,
+  ...storeCustomerRoutes,
   ...storeReportRoutes,
   ...storeSettingRoutes,
   ...storeSiteRoutes,
+  ...publishedRoutes,
   ...commerceRoutes,
   ...whatsappRoutes,
 }

@@ -13,6 +13,7 @@ import { now } from '../frame/clock'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
+import { publishSoon } from '../storefront/product-queue'
 import { flagOf } from './product/rules'
 
 export type CategoryRow = RowOf<typeof categories>
@@ -102,7 +103,7 @@ export function saveCategory({ id = 0, data: sent }: CategorySave) {
   // Gives a new category its place too.
   normalizeCategoryOrder()
   categoriesChanged('das categorias')
-  // TODO(storefront): the online store is sent the categories 600 ms from now.
+  publishSoon(600)
   const row = statement<CategoryRow & { parent_name: string | null }>(
     db,
     `SELECT c.*, p.name AS parent_name FROM categories c LEFT JOIN categories p ON p.id = c.parent_id WHERE c.id = ?`,

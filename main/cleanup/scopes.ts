@@ -127,6 +127,7 @@ export function cleanupCustomers(): number {
     statement(state.db, sql).run()
   forgetOrderCustomers()
   forgetDeliveryAnswers()
+  deleteTableRows('storefront_customer_links')
   deleteTableRows('customer_pets')
   deleteTableRows('customer_debt_receipts458')
   deleteTableRows('finance_payment_batches', "json_extract(result_json, '$.type') = 'receivable'")
@@ -215,6 +216,7 @@ const operational = [
 
 /** Back to an empty shop that keeps its company, its people and its settings. */
 export function cleanupEverything(): void {
+  // What the online store was told of the products stays: it has yet to hear that they are gone.
   forgetOrdersSoFar()
   forgetDeliveryAnswers()
   removeSales('TRUE')

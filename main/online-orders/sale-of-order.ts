@@ -31,15 +31,9 @@ export function isCollectedAtTill(orderId: unknown): boolean {
 
 export const isChargedElsewhere = (orderId: unknown): boolean => !saleOfOrder(orderId) && isCollectedAtTill(orderId)
 
-/** Every order that was charged, in the order of their numbers. Its goods have left the stock with its sale. */
-export const chargedOrderIds = (): number[] =>
-  [
-    ...new Set(
-      statement<string>(state.db, `SELECT online_order_id FROM ${withHostCopy('sales')} WHERE ${charging}`)
-        .pluck()
-        .all()
-        // Tables and marketplaces write names of their own there.
-        .filter(id => /^[1-9]\d*$/.test(id))
-        .map(Number),
-    ),
-  ].sort((one, other) => one - other)
+/** The numbers of all orders that were charged, as a query. Tables and marketplaces write names of their own there. */
+export const chargedOrders = `SELECT DISTINCT CAST(online_order_id AS INTEGER) FROM ${withHostCopy('sales')}
+  WHERE ${charging} AND online_order_id NOT GLOB '*[^0-9]*' AND online_order_id NOT GLOB '0*'`
+
+/** The same, lowest first. Their goods have left the stock with their sales. */
+export const chargedOrderIds = (): number[] => statement<number>(state.db, `${chargedOrders} ORDER BY 1`).pluck().all()

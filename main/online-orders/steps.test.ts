@@ -29,14 +29,10 @@ const take = (id: number, ...actions: string[]) =>
     (before, action) => before.then(() => shop.invoke('storefront:order-action', { id, action })),
     Promise.resolve(),
   )
-const waiting = () => statement<number>(state.db, "SELECT count(*) FROM online_order_outbox WHERE status <> 'sent'").pluck().get()!
+const waiting = () =>
+  statement<number>(state.db, "SELECT count(*) FROM online_order_outbox WHERE status <> 'sent'").pluck().get()!
 /** Whatever is on its way arrives, or doesn't. */
-const sent = async () => {
-  let last: unknown
-  do last = await flushOrderActions()
-  while ((last as Fields).busy && (await new Promise(next => setTimeout(next, 5)), true))
-  return last
-}
+const sent = () => vi.waitFor(async () => expect(await flushOrderActions()).not.toHaveProperty('busy'), { interval: 5 })
 const told = () =>
   shop.pushes
     .filter(({ channel }) => channel === 'notification:center')
@@ -172,7 +168,11 @@ test('at the counter only the customer’s own code gives out the order', async 
 
 test('the store’s list, its messages and its pages', async () => {
   const id = place()
-  expect(await shop.invoke('storefront:orders', { limit: 30 })).toMatchObject({ rows: [], pageSize: 30, refreshing: true })
+  expect(await shop.invoke('storefront:orders', { limit: 30 })).toMatchObject({
+    rows: [],
+    pageSize: 30,
+    refreshing: true,
+  })
   await vi.waitFor(() => expect(onlineRows().total).toBe(1))
   await shop.invoke('storefront:send-order-message', { id, message: 'Já sai!' })
   expect(await shop.invoke('storefront:order-messages', { id })).toMatchObject({ rows: [{ message: 'Já sai!' }] })

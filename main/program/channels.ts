@@ -54,6 +54,7 @@ import { stockChannels } from '../stock/channels'
 import { purchaseListChannels } from '../stock/purchase-list/channels'
 import { purchaseChannels } from '../stock/purchases/channels'
 import { supplierChannels } from '../stock/suppliers/channels'
+import { storefrontCatalogChannels } from '../storefront/catalog/channels'
 import { storefrontChannels } from '../storefront/channels'
 import { syncChannels } from '../sync/cycle/channels'
 import { hostOperationChannels } from '../sync/history/host-operations'
@@ -97,6 +98,7 @@ export const channelGroups = [
   deliveryChannels,
   addressChannels,
   storefrontChannels,
+  storefrontCatalogChannels,
   lookChannels,
   recordChannels,
   cleanupChannels,

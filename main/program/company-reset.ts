@@ -20,6 +20,8 @@ import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
 import { forgetCompanySales } from '../sales-history/list/company/view'
 import { resetCloudRequests } from '../server/memory'
+import { forgetPublishing } from '../storefront/catalog/publish'
+import { forgetQueuedPublishing } from '../storefront/product-queue'
 import { forgetPhotoAudit } from '../sync/catalog/photos/audit'
 import { forgetPhotoRepair } from '../sync/catalog/photos/repair'
 import { forgetCatalogUpload } from '../sync/catalog/upload/forget'
@@ -60,5 +62,7 @@ export const programResets: (() => void)[] = [
   forgetNews,
   forgetOrderActions,
   forgetAcknowledgements,
+  forgetPublishing,
+  forgetQueuedPublishing,
   endReadings,
 ]

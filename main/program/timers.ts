@@ -8,7 +8,7 @@ import { renewReceivingInBackground } from '../payments/providers/receiving'
 import { warmPrinterList } from '../printing/windows/printers'
 import { warmThread } from '../reports/reading/threads'
 import { startScaleSerial } from '../scales/serial'
-import { flushStorefrontPending } from '../storefront/pending'
+import { keepStoreCurrent, publishChanges } from '../storefront/catalog/background'
 import { prepareStoreWithAccount } from '../storefront/prepare'
 import { startBackgroundSyncController } from '../sync/cycle/background'
 import { synchronizeAfterStart } from '../sync/cycle/everything'
@@ -25,6 +25,7 @@ export const timers: Timer[] = [
   { name: 'Ícone da empresa', firstMs: 1200, everyMs: 0, run: prepareDesktop },
   { name: 'Pré-aquecimento das impressoras adiado', firstMs: 1200, everyMs: 0, run: warmPrinterList },
   { name: 'Leitura de relatórios', firstMs: 2500, everyMs: 0, run: warmThread },
+  { name: 'Publicação de produtos', firstMs: 0, everyMs: 0, run: publishChanges },
   { name: 'Loja da assinatura', firstMs: 0, everyMs: 0, run: prepareStoreWithAccount },
   { name: 'Balança', firstMs: 900, everyMs: 0, run: startScaleSerial },
   {
@@ -47,6 +48,6 @@ export const timers: Timer[] = [
     name: 'Alterações da loja online',
     firstMs: 12_000,
     everyMs: 600_000,
-    run: () => getSetting('auth_token') && flushStorefrontPending(),
+    run: keepStoreCurrent,
   },
 ]

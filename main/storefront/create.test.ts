@@ -94,6 +94,7 @@ test('the subscription brings a store with all goods; one that the owner asked f
   expect([published(), cachedStorefrontProvisioning().slug, company().store?.whatsapp]).toMatchObject([
     ...[1, slug, { configured: true }],
   ])
+  expect(await ensureStorefrontEntitlementReady()).toMatchObject({ ready: true })
   stop()
 
   shop.db.exec('UPDATE products SET storefront_published = 0')

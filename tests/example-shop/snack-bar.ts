@@ -23,6 +23,7 @@ import { fillComputer, signOn } from './company'
 import { atThatTime, duringOneSession, forEachShift } from './days'
 import { customers, people } from './goods'
 import { productNamed } from './named'
+import { openStoreOnline } from './online-store'
 import { setUpPayments } from './payments'
 import { companyRecord } from './record'
 import { sellForOneShift, withFullShelves } from './sales'
@@ -107,6 +108,7 @@ function writeMenu(): void {
         cost: dish.price * 0.4,
         stock: 400,
         min_stock: 5,
+        storefront_published: 1,
         ...(sizes && { variants: Object.entries(sizes).map(([name, price]) => ({ name, price, stock: 200 })) }),
       },
     })
@@ -197,4 +199,5 @@ await fillComputer(async () => {
   await cook()
   sendToPreparation({ items: [ordered('2 X-Salada'), ordered('1 Batata')], customerName: 'Wagner', total: 77 })
   state.currentOperator = owner
+  await openStoreOnline('delivery')
 })

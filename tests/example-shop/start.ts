@@ -21,6 +21,7 @@ import { leaveFilesToTry } from './files/leave'
 import { setUpNotes } from './fiscal'
 import { categories, customers, goods, people } from './goods'
 import { issueNotesOf, leaveNotesWaiting } from './notes'
+import { openStoreOnline } from './online-store'
 import { setUpPayments } from './payments'
 import { type Drawing, drawPictures } from './pictures'
 import { writeQuotesOf } from './quotes'
@@ -69,6 +70,8 @@ async function fillShelves(): Promise<void> {
         ...columns,
         min_stock: 5,
         image_path: pictures.get(name) ?? '',
+        // What can be seen is in the store.
+        storefront_published: Number(pictures.has(name)),
         ...more,
         ...(container && {
           returnable_enabled: 1,
@@ -149,4 +152,5 @@ await fillComputer(async () => {
   fillTheStoreroom()
   agreeOnGoals()
   await leaveFilesToTry()
+  await openStoreOnline('online')
 })

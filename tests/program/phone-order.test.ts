@@ -75,14 +75,14 @@ test('a lost answer: the till says where to look, and sends nothing twice by its
   expect(await field('Rua / avenida').inputValue()).toBe('Avenida dos Ipês')
   await play('/orders/unheard')
   await register()
-  const question = page.getByRole('dialog', { name: 'O pedido pode já estar em Delivery' })
+  const question = page.getByRole('dialog', { name: 'Pedido sem confirmação' })
   await question.waitFor()
 
   // The page was closed and opened again: it still knows.
   await page.reload()
   await button(/^Receber/).click()
   await register()
-  await question.getByRole('button', { name: 'Conferir em Delivery' }).click()
+  await question.getByRole('button', { name: 'Abrir Delivery' }).click()
   await page.getByRole('row', { name: /Davi/ }).first().waitFor()
   expect(await orders()).toHaveLength(2)
 

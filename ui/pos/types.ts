@@ -240,6 +240,8 @@ export type OpenQuestion = {
   quantity?: number
   options: EntryOptions
   askedAt: number
+  /** The figure that was typed while the question was on its way. */
+  typed?: string
   /** The question of the product before, which was still open when this one was read. */
   before: OpenQuestion | null
 }

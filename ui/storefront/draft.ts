@@ -1,29 +1,35 @@
 import type { Fields } from '../../common/fields'
+import { isChanged } from '../shell/kit/record/record'
 
-/** A record under the hands of one person: as it was heard last, and over it what was edited here and is not saved. */
-export type Draft = { readonly known: Fields; readonly edits: Fields }
+/**
+ * A record under the hands of one person: as it was heard last, what is on its way to be saved, and what was edited since.
+ * Each lies over the one before.
+ */
+export type Draft = { readonly known: Fields; readonly sent: Fields; readonly edits: Fields }
 
-export const emptyDraft: Draft = { known: {}, edits: {} }
+export const emptyDraft: Draft = { known: {}, sent: {}, edits: {} }
 
-export const shownOf = ({ known, edits }: Draft): Fields => ({ ...known, ...edits })
+export const shownOf = ({ known, sent, edits }: Draft): Fields => ({ ...known, ...sent, ...edits })
 
-export const isEdited = ({ edits }: Draft): boolean => Object.keys(edits).length > 0
+export const isUnsaved = ({ sent, edits }: Draft): boolean => Object.keys({ ...sent, ...edits }).length > 0
 
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
+export const isChangedIn = ({ sent, edits }: Draft, field: string): boolean => field in edits || field in sent
 
-/** Back to what is known, it is no edit. */
-export function withEdit({ known, edits }: Draft, field: string, value: unknown): Draft {
-  const { [field]: _, ...others } = edits
-  return { known, edits: isSame(known[field], value) ? others : { ...others, [field]: value } }
+/** Back to what it was, it is no edit. */
+export function withEdit(draft: Draft, field: string, value: unknown): Draft {
+  const { [field]: _, ...others } = draft.edits
+  const before = { ...draft.known, ...draft.sent }[field]
+  return { ...draft, edits: isChanged(value, before) ? { ...others, [field]: value } : others }
 }
 
 /** What somebody else changed shows at once; what is being edited here stays. */
-export const withNews = ({ known, edits }: Draft, news: Fields): Draft => ({ known: { ...known, ...news }, edits })
+export const withNews = (draft: Draft, news: Fields): Draft => ({ ...draft, known: { ...draft.known, ...news } })
 
-/** What was typed after `sent` went out is still to be saved. */
-export const afterSave = ({ known, edits }: Draft, sent: Fields, answer: Fields): Draft => ({
-  known: { ...known, ...sent, ...answer },
-  edits: Object.fromEntries(
-    Object.entries(edits).filter(([field, value]) => !(field in sent) || !isSame(value, sent[field])),
-  ),
+export const sending = ({ known, sent, edits }: Draft): Draft => ({ known, sent: { ...sent, ...edits }, edits: {} })
+
+export const saved = ({ known, sent, edits }: Draft, answer: Fields): Draft => ({
+  ...{ known: { ...known, ...sent, ...answer }, sent: {} },
+  edits,
 })
+
+export const notSaved = ({ known, sent, edits }: Draft): Draft => ({ known, sent: {}, edits: { ...sent, ...edits } })

@@ -36,6 +36,27 @@ test('each register hears of a new order and of each change of it, once', async 
   })
 })
 
+test('a store has one link and shows what was published, without trusting what it says', async () => {
+  company.store!.created = false
+  const create = (slug: string) => host.post('/api/storefront/create', { slug })
+  await expect(create('')).rejects.toThrow('crie a loja pelo botão')
+  await expect(create('Mercado Central')).rejects.toMatchObject({ status: 409 })
+  expect(await create('minha-loja')).toMatchObject({ created: true, slug: 'minha-loja' })
+  await expect(create('minha-loja')).rejects.toMatchObject({ status: 409 })
+
+  const items = [
+    { localId: '1', name: '<b>Camiseta</b>', price: 59.9, published: true },
+    { localId: '2', name: 'Escondida', price: 1, published: false },
+  ]
+  await host.post('/api/storefront/items/sync', { items })
+  await host.post('/api/storefront/variations/sync', {
+    variations: [{ localId: '7', productLocalId: '1', name: 'M', price: 59.9, stock: 0 }],
+  })
+  const site = await (await fetch(`${cloud.url}/minha-loja`)).text()
+  expect(site).toMatch(/&#60;b&#62;Camiseta.*M: R\$\s59,90, 0 em estoque/s)
+  expect(site).not.toContain('Escondida')
+})
+
 test('by hand: three orders at once, one is cancelled, the answer to a phone order gets lost', async () => {
   const play = (path: string) => fetch(`${cloud.url}${path}`, { method: 'POST' })
   await play('/orders/pickup/3')

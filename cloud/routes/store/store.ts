@@ -17,7 +17,9 @@ export type StoreOrder = Json & {
 }
 
 /** A catalogue sends its orders to the shop's WhatsApp; the others have a checkout, and one brings its goods itself. */
-export type StoreKind = 'catalog' | 'online' | 'delivery'
+const kinds = ['catalog', 'online', 'delivery'] as const
+export type StoreKind = (typeof kinds)[number]
+export const isStoreKind = (text: string): text is StoreKind => kinds.some(kind => kind === text)
 
 /** What the company sells outside its shop, and who brings it. What may be missing is so in a state file of before. */
 export type Store = {
@@ -29,6 +31,10 @@ export type Store = {
   config?: Json
   /** Goods, categories and sizes as they were published, by the shop's own numbers. */
   published?: Record<'items' | 'categories' | 'variations', Record<string, Json>>
+  /** Who registered at its site, and what each customer of the shop owes. */
+  customers?: Json[]
+  statements?: Json[]
+  statementsComing?: { run: string; rows: Json[] }
   /** Films that are on their way, by what they are. */
   films?: Record<string, string[]>
   /** Freight, domain, reviews and the like: one record for each address. */
@@ -74,6 +80,8 @@ export function linkOf(company: Company): string {
 
 export const publishedBy = (company: Company): NonNullable<Store['published']> =>
   (storeOf(company).published ??= { items: {}, categories: {}, variations: {} })
+
+export const nextMoment = (company: Company): string => stamp(storeOf(company))
 
 /** As the shop's clock shows it, with a blank. Each change has a moment of its own, so that nobody misses the second one. */
 function stamp(store: Store): string {

@@ -100,7 +100,6 @@ export function saveContract(request: ContractRequest) {
       })
     bumpDataRevision('contract')
   }).immediate()
-  // TODO(storefront): a public membership is sent to the online store here.
   return serviceDashboard()
 }
 

@@ -93,6 +93,7 @@ export function archiveProducts({ id, ids, pin, reason = '' }: ProductDeletion) 
     ids: impact.ids,
     reason: 'da exclusão de produtos',
     source: 'products-delete',
+    images: false,
     marker: { deleted: true },
   })
   return {

@@ -117,6 +117,22 @@ test('paid at both before they heard of each other, it is settled, and the rest 
   expect(next.db.prepare('SELECT store_credit_balance FROM customers').pluck().all()).toEqual([40])
 })
 
+test('what a Host received that has never sold anything goes with its first sale', async () => {
+  moveHost()
+  await exchange(next)
+  next.offline(true)
+  await settleAll(next)
+  company.cloud.moveHost(company.account, former.modules.getSetting('cloud_device_id'))
+  next.offline(false)
+  for (const till of [next, former, next]) await exchange(till)
+  expect(owes(former)).toBe(80)
+  await next.invoke('cash:open', { openingAmount: 0, pin: ritaPin } as never)
+  const items = [{ id: next.db.prepare('SELECT id FROM products').pluck().get(), quantity: 1 }]
+  await next.invoke('sales:create', { items, payments: [{ methodCode: 'cash', amount: 80 }] } as never)
+  for (const till of [next, former, former, next]) await exchange(till)
+  expect([owes(former), owes(next)]).toEqual([0, 0])
+})
+
 test('an old note that was paid, and a sale that was cancelled, are not owed at the new Host', async () => {
   const at = "'2026-03-01T12:00:00.000Z'"
   former.db.exec(`INSERT INTO customers (name, phone, created_at, updated_at) VALUES ('Bia', '', ${at}, ${at});

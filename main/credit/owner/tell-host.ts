@@ -21,8 +21,13 @@ import { entriesOf, receivedElsewhere } from './owner'
 /** Up to which payments the cloud's copy of this Host's books goes, and to which later Host the others were told. */
 type Told = { credit: number; account: number; to: string; loose: Loose }
 
-/** Money for entries without an installment is no sale: it goes with another one. */
+/** Money for entries without an installment is no sale: it goes with another one, or with the first that is made here. */
 type Loose = { sale: number; receipts: readonly object[] }
+
+const firstSale = () => statement<number | null>(state.db, 'SELECT MIN(id) FROM sales').pluck().get()
+
+const goesWith = ({ sale, receipts }: Loose, id: unknown): boolean =>
+  receipts.length > 0 && id === (sale || firstSale())
 
 const key = 'host_told_receipts'
 
@@ -84,7 +89,7 @@ export function debtNews(sale: Fields): { debtNews?: object } {
   if (!told) return {}
   const receipts = [
     ...receiptOf(textOf(sale.external_payment_id), told),
-    ...(sale.id === told.loose.sale ? told.loose.receipts : []),
+    ...(goesWith(told.loose, sale.id) ? told.loose.receipts : []),
     ...cancelledDebts(sale),
   ]
   return receipts.length ? { debtNews: { host: deviceRoleState().hostDeviceId, receipts } } : {}

@@ -95,6 +95,7 @@ export const sales = table(
       'CREATE INDEX IF NOT EXISTS idx_sales_sync_uuid ON sales (sync_uuid)',
       `CREATE INDEX IF NOT EXISTS idx_sales_receipt ON sales (external_payment_id) WHERE sale_type IN ('credit_receipt', 'debt_payment')`,
       "CREATE INDEX IF NOT EXISTS idx_sales_pending ON sales (id) WHERE payment_status = 'pending'",
+      "CREATE INDEX IF NOT EXISTS idx_sales_online_order ON sales (online_order_id, status) WHERE online_order_id <> ''",
       'CREATE INDEX IF NOT EXISTS idx_sales_parent ON sales (parent_sale_id) WHERE parent_sale_id IS NOT NULL',
       `CREATE INDEX IF NOT EXISTS idx_sales_business_time_r425 ON sales (COALESCE(NULLIF(business_date,''),substr(created_at,1,10)) DESC,COALESCE(NULLIF(business_time,''),substr(replace(created_at,'T',' '),12,8)) DESC,id DESC)`,
     ],

@@ -102,12 +102,12 @@ export const storefrontTold = table(
     version: "TEXT NOT NULL DEFAULT ''",
     /** The photos that the store has of it. */
     photos: "TEXT NOT NULL DEFAULT ''",
-    /** It has others by now, and they are on their way. */
+    /** How often others were chosen since: they are on their way. */
     photos_due: 'INTEGER NOT NULL DEFAULT 0',
   },
   {
     indexes: [
-      'CREATE INDEX IF NOT EXISTS idx_storefront_photos_due ON storefront_told_products (product_id) WHERE photos_due = 1',
+      'CREATE INDEX IF NOT EXISTS idx_storefront_photos_due ON storefront_told_products (product_id) WHERE photos_due > 0',
     ],
   },
 )

@@ -17,5 +17,5 @@ export const addressChannels = byOperator({
   'delivery:address:lookup': findDeliveryAddress,
   'delivery:customer:lookup': findCustomerByPhone,
   // It stands on the company's fiscal documents.
-  'delivery:company-location:lookup': byOwnerOnHost('O endereço da empresa', locateCompany),
+  'delivery:company-location:lookup': byOwnerOnHost('Os dados de endereço da empresa', locateCompany),
 })

@@ -14,8 +14,8 @@ import { serverRequest } from '../../server/request'
 import { cacheOnlineOrders, inboxRow } from '../inbox'
 import { asCloudSays, fieldsOfStep, type OutboxRow } from '../waiting-steps'
 import { hasArrived } from './has-arrived'
-import { forgetSent } from './sent'
 import { tellRefused } from './refused'
+import { forgetSent } from './sent'
 
 export type Flushed = { ok: boolean; sent: number; failed: number; pending: number }
 
@@ -129,7 +129,7 @@ const orderIn = (answer: Fields): Fields => (isRecord(answer.order) ? answer.ord
 const readOrder = async (id: number): Promise<Fields> =>
   orderIn(await serverRequest(`/api/storefront/orders/${id}`, once))
 
-type Answer = { order: Fields; /** It was heard at an earlier try, whose answer was lost. */ before?: true }
+type Answer = { order: Fields /** It was heard at an earlier try, whose answer was lost. */; before?: true }
 
 async function tell({ remote_id, action, reason, operator, payload_json, attempts }: OutboxRow): Promise<Answer> {
   const { from, ...payload } = storedRecord(payload_json)

@@ -3,6 +3,7 @@ import type { Db } from '../../database/connection'
 import type { onlineOrderInbox } from '../../database/schema/storefront'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
+import { chargedOrders } from '../../online-orders/sale-of-order'
 import type { DayFigures } from './figures'
 import type { Matching } from './local-filter'
 import type { SalesFilter } from './query'
@@ -64,12 +65,14 @@ function matchingOrders(filter: SalesFilter): Matching {
 export function onlineFigures(db: Db, filter: SalesFilter): DayFigures[] {
   const { where, values } = matchingOrders(filter)
   const valid = "status NOT IN ('cancelled', 'refunded')"
+  // The money of an order that a till has charged is counted with its sale.
+  const owing = filter.source === 'online' ? valid : `${valid} AND remote_id NOT IN (${chargedOrders})`
   return statement<DayFigures>(
     db,
     `SELECT ${day} AS day, 0 AS session, count(*) AS rows, count(*) FILTER (WHERE ${valid}) AS count,
-       COALESCE(sum(total) FILTER (WHERE ${valid}), 0) AS sold,
-       COALESCE(sum(total) FILTER (WHERE ${valid} AND ${isPaid}), 0) AS received,
-       COALESCE(sum(total) FILTER (WHERE ${valid} AND NOT ${isPaid}), 0) AS pending, 0 AS profit
+       COALESCE(sum(total) FILTER (WHERE ${owing}), 0) AS sold,
+       COALESCE(sum(total) FILTER (WHERE ${owing} AND ${isPaid}), 0) AS received,
+       COALESCE(sum(total) FILTER (WHERE ${owing} AND NOT ${isPaid}), 0) AS pending, 0 AS profit
      FROM online_order_inbox WHERE ${where} GROUP BY 1`,
   ).all(values)
 }

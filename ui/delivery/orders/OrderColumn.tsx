@@ -1,24 +1,17 @@
-import { Banknote, MapPin, Printer, StickyNote, X } from 'lucide-react'
+import { Printer } from 'lucide-react'
 import type { Ref } from 'react'
 import { useNavigate } from 'react-router'
-import { type Fields, idOf, listOf, numberOf, textOf } from '../../../common/fields'
-import { dishName } from '../../../common/selling/kitchen'
-import { orderLine } from '../../../common/selling/order-line'
+import { type Fields, idOf } from '../../../common/fields'
 import { rendererApi } from '../../shell/client'
-import { Icon } from '../../shell/kit/buttons/Icon'
-import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Keys } from '../../shell/kit/buttons/Keys'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
-import { moneyText } from '../../shell/kit/fields/money-text'
-import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
-import { formatQuantity3 } from '../../shell/words/formats'
-import { orderChannelLabel } from '../../shell/words/orders/labels'
-import { addressOf, customerOf, isPaid, placedAt, statusLabel, totalOf, waitsForShop, wayOf } from './order'
+import { OrderReceipt } from './OrderReceipt'
+import { statusLabel, totalOf, waitsForShop } from './order'
 
-/** One order as its receipt: for whom, where to, what is in it, and under it what one can do. */
+/** One order, and under it what one can do. */
 export function OrderColumn({
   order,
   corner,
@@ -30,11 +23,6 @@ export function OrderColumn({
 }) {
   const navigate = useNavigate()
   const { busy, run } = useRun()
-  const number = textOf(order.order_number)
-  const { door, town } = addressOf(order)
-  const total = totalOf(order)
-  const lines = listOf(order.items).map((item, at) => ({ key: `${textOf(item.id)} ${at}`, ...lineOf(item) }))
-  const beside = total - lines.reduce((sum, line) => sum + line.total, 0)
 
   async function printCentreOrderToKitchen() {
     const { skipped } = await rendererApi.invoke('delivery:order:print', { order, printerSlot: 'both' })
@@ -42,101 +30,27 @@ export function OrderColumn({
     else notify('Pedido enviado às impressoras configuradas.')
   }
 
-  const placed = placedAt(order)
-  const time = Number.isNaN(placed.getTime())
-    ? ''
-    : placed.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
   return (
     <>
-      <section className="aside delivery-order" aria-label={`Pedido ${number}`}>
-        <Head
-          above={[number, orderChannelLabel(order), time].filter(Boolean).join(' • ')}
-          title={customerOf(order)}
-          below={
-            <>
-              {textOf(order.customer_phone)} <Tag type={waitsForShop(order)}>{statusLabel(order)}</Tag>
-            </>
-          }
-        >
-          <IconButton icon={X} label="Fechar pedido" onClick={onClose} />
-        </Head>
-        <div className="bill">
-          <p>
-            <Icon of={MapPin} />
-            <span className="two">
-              {door || town || wayOf(order)}
-              {door && town && <small>{town}</small>}
-            </span>
-          </p>
-          {textOf(order.notes) && (
-            <p>
-              <Icon of={StickyNote} />
-              <span>{textOf(order.notes)}</span>
-            </p>
-          )}
-        </div>
-        <div className="roll">
-          <ol aria-busy={order.items === undefined || undefined}>
-            {lines.map(line => (
-              <li key={line.key} className="line">
-                <b>{line.quantity}</b>
-                <span className="two">
-                  {line.name}
-                  {line.notes && <small>{line.notes}</small>}
-                </span>
-                <b>{moneyText(line.total)}</b>
-              </li>
-            ))}
-            {lines.length > 0 && Math.abs(beside) >= 0.01 && (
-              <li className="line">
-                <span />
-                <span>{beside > 0 ? 'Taxa de entrega / ajuste do pedido' : 'Desconto'}</span>
-                <b>{moneyText(beside)}</b>
-              </li>
-            )}
-          </ol>
-          {textOf(order.detailError) && lines.length === 0 && <p className="quiet">{textOf(order.detailError)}</p>}
-        </div>
-        <div className="bill">
-          <Payment order={order} total={total} />
-        </div>
+      <OrderReceipt
+        order={order}
+        standing={<Tag type={waitsForShop(order)}>{statusLabel(order)}</Tag>}
+        onClose={onClose}
+      >
         <Keys
           label="Este pedido"
           keys={[{ id: 'print', label: 'Imprimir cozinha', icon: Printer, disabled: !!busy }]}
           onPress={() => run('print', printCentreOrderToKitchen)}
         />
-      </section>
+      </OrderReceipt>
       <NextStep
         ref={corner}
         shortcut="Ctrl+Enter"
-        total={total}
+        total={totalOf(order)}
         onClick={() => navigate(`/vendas?sale=online:${idOf(order.id)}`)}
       >
         Operar na central de vendas
       </NextStep>
     </>
-  )
-}
-
-function lineOf(item: Fields) {
-  const line = orderLine(item, 'Item online')
-  return { ...line, name: dishName(line.name, line), quantity: formatQuantity3(line.quantity) }
-}
-
-/** What the driver has to bring back, or take along. */
-function Payment({ order, total }: { order: Fields; total: number }) {
-  const paid = isPaid(order)
-  const label = textOf(order.payment_label)
-  const given = numberOf(order.cash_change_for_cents) / 100
-  const change = !paid && given > total ? given - total : 0
-  return (
-    <p>
-      <Icon of={Banknote} />
-      <span className="two">
-        {paid ? 'Pago' : 'Pagamento pendente'}
-        <small>{change ? `Levar de troco para ${moneyText(given)}` : label}</small>
-      </span>
-      {change > 0 && <b>{moneyText(change)}</b>}
-    </p>
   )
 }

@@ -28,7 +28,7 @@ export function SentOrderWindow() {
 
   return (
     <Dialog
-      title="O pedido pode já estar em Delivery"
+      title="Pedido sem confirmação"
       topLayer
       onClose={closeWindow}
       initialFocus="footer .primary, footer button"
@@ -43,15 +43,15 @@ export function SentOrderWindow() {
                 location.hash = '#/delivery'
               }}
             >
-              Conferir em Delivery
+              Abrir Delivery
             </Button>
           )}
         </>
       }
     >
       <p>
-        Ele foi enviado em {formatDayAndTime(sentAt)}, e o servidor não confirmou se o recebeu. Confira antes: enviado
-        de novo, seriam dois pedidos iguais. Se já está lá, esta venda sai do caixa.
+        Ele pode já estar em Delivery: foi enviado em {formatDayAndTime(sentAt)}, e o servidor não respondeu. Confira
+        antes de enviar de novo, ou serão dois pedidos iguais. Se já está lá, esta venda sai do caixa.
       </p>
     </Dialog>
   )

@@ -186,6 +186,14 @@ test('a product that is read while another waits for its answer is sold as well,
   expect([cart().map(({ name }) => name), asked()]).toEqual([['Leite', 'Queijo', 'Camisa'], undefined])
 })
 
+test('a weight that is typed before it is asked for is not cut', async () => {
+  stock('products', { name: 'Queijo', barcode: '2000002', price: 40, product_type: 'weight', unit: 'KG' })
+  const reading = handleProductScan('queijo')
+  setPos({ search: '12' })
+  await reading
+  expect([pos().question?.typed, pos().search]).toEqual(['12', ''])
+})
+
 test('a combo that the sale would refuse does not get into the cart', async () => {
   const shirt = stock('products', { name: 'Camisa', price: 50 })
   for (const name of ['P', 'M']) stock('product_variants', { product_id: shirt, name })

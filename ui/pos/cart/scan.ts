@@ -81,11 +81,13 @@ export async function handleProductScan(text = pos().search, fromScanner = false
       )
       return undefined
     }
+    const { question } = pos()
     const result = addToCart(product, quantity ?? (measured ? undefined : many), {
       ...options,
       keepSearchDraft453: true,
       ...(many > 1 && { quantityConfirmed: true }),
     })
+    if (pos().question !== question) takeOverFigure()
     beep(result !== false)
     if (result && many > 1 && quantity === undefined)
       notify(`${many.toLocaleString('pt-BR')} × ${textOf(found.name)} adicionado ao carrinho.`)
@@ -136,6 +138,13 @@ export async function handleProductScan(text = pos().search, fromScanner = false
   } finally {
     setPos(({ lookups }) => ({ lookups: lookups - 1 }))
   }
+}
+
+/** Whoever knows the goods types the weight at once. What came before its question stands in the search, and belongs there. */
+function takeOverFigure(): void {
+  const { question, search } = pos()
+  if (!question || ['variant', 'fraction'].includes(question.kind) || !/^[\d.,]+$/.test(search)) return
+  setPos({ question: { ...question, typed: search }, search: '' })
 }
 
 /** By what somebody who types would mean a product. */

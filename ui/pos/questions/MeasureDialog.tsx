@@ -21,7 +21,7 @@ let usedCycle: unknown
 /** How heavy or how long: grams or millimetres, typed or read from the scale. */
 export function MeasureDialog({ question }: { question: OpenQuestion }) {
   const byWeight = question.kind === 'weight'
-  const [text, setText] = useState('')
+  const [text, setText] = useState(digitsOf(question.typed))
   const { entry } = question
   // Ten tons are no weight for a till; a scan that came too early is that long.
   const scanned = text.length > 7

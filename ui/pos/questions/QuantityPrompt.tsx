@@ -9,7 +9,7 @@ import { FigureDialog } from './FigureDialog'
 
 /** How many, for shops that want to be asked every time. */
 export function QuantityPrompt({ question }: { question: OpenQuestion }) {
-  const [text, setText] = useState(String(question.quantity ?? 1).replace('.', ','))
+  const [text, setText] = useState(question.typed ?? String(question.quantity ?? 1).replace('.', ','))
   const { entry, options } = question
   const quantity = Math.max(options.minimumQuantity ?? 0, numberOf(text))
   const price = previewScheduled533(entry, entry.price)
@@ -25,7 +25,7 @@ export function QuantityPrompt({ question }: { question: OpenQuestion }) {
       }
       inputMode="decimal"
       value={text}
-      onFocus={event => event.currentTarget.select()}
+      onFocus={event => question.typed || event.currentTarget.select()}
       onChange={event => setText(event.target.value.replace(/[^\d.,]/g, ''))}
     />
   )

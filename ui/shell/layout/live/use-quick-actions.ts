@@ -85,6 +85,7 @@ export function runQuickAction(id: string, ports: QuickActionPorts): void {
     return
   }
   if (route) {
+    if (!path.startsWith(route)) keepKeysForNextScreen()
     navigate(route)
     return
   }

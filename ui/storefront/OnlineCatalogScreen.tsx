@@ -1,0 +1,156 @@
+import './storefront.css'
+import { ExternalLink, RefreshCw } from 'lucide-react'
+import { Suspense, useMemo, useRef, useState } from 'react'
+import { useStore } from 'zustand'
+import { type Fields, textOf } from '../../common/fields'
+import { recordOf } from '../../common/json'
+import { ModuleLoadingFallback } from '../shell/boot/ModuleLoadingFallback'
+import { rendererApi } from '../shell/client'
+import { Button } from '../shell/kit/buttons/Button'
+import { NextStep } from '../shell/kit/buttons/NextStep'
+import { Head } from '../shell/kit/figures/Head'
+import { useListKeys } from '../shell/kit/lists/use-list-keys'
+import { Notice } from '../shell/kit/notices/Notice'
+import { notify } from '../shell/kit/notices/notify'
+import { RecordContext } from '../shell/kit/record/record'
+import { usePush } from '../shell/layout/live/use-push'
+import { usePolling } from '../shell/layout/use-polling'
+import { useRun } from '../shell/use-run'
+import type { StoreSection } from '../shell/words/orders/storefront'
+import { formPanels, ownPanels } from './areas'
+import { isChangedIn } from './draft'
+import { useEditedPart } from './edited-part'
+import { type StoreForm, StoreFormContext } from './form'
+import { CreateStore } from './overview/CreateStore'
+import { FirstSetUp } from './overview/FirstSetUp'
+import { areasOf, hintOf, StoreSectionNav, titleOf } from './StoreSectionNav'
+import { isCreated, isUnpublished, kindOf, OnlineStoreContext, openOnlineStore } from './store'
+
+/** What holds for a store about which nobody has decided it. */
+const usual: Fields = {
+  ...{ enabled: 1, primary_color: '#1267e8', developed_by_enabled: 1, orders_open: 1 },
+  ...{ online_orders_enabled: 1, whatsapp_orders_enabled: 1, require_order_acceptance: 1 },
+  ...{ pickup_enabled: 1, pickup_code_enabled: 1, payment_on_delivery_enabled: 1, payment_on_pickup_enabled: 1 },
+}
+
+const refreshMs = 30_000
+
+/** The shop's store on the internet: created, filled in, published and run from here. */
+export function OnlineCatalogScreen() {
+  const [store] = useState(openOnlineStore)
+  const state = useStore(store.state)
+  const [section, setSection] = useState<StoreSection>('overview')
+  const corner = useRef<HTMLButtonElement>(null)
+  const publishing = useRun()
+  const syncing = useRun()
+
+  usePolling(store.load, refreshMs)
+  usePush('fast-remote:updated', ({ key, value }) => {
+    if (key === 'storefront_config') store.hear('config', recordOf(value))
+    if (key === 'delivery_settings') store.reread('delivery')
+    if (key === 'storefront_delivery_zones') store.reread('zones')
+    if (key === 'storefront_delivery_drivers') store.reread('drivers')
+  })
+  // A store that was waited for is there, or was refused.
+  usePush('storefront:provisioning-updated', store.load)
+  useListKeys({ next: corner })
+
+  const { config: draft, templates, provisioning } = state
+  const record = useEditedPart(store, 'config', usual)
+  const config = record.record
+  const form = useMemo((): StoreForm => {
+    const publicStoreBaseUrl = textOf(provisioning.publicStoreBaseUrl)
+    const slug = [config.slug, provisioning.slug, provisioning.pendingSlug].map(textOf).find(Boolean) || 'sua-loja'
+    return {
+      config,
+      set: (field, value) => store.edit('config', field, value),
+      isEdited: field => isChangedIn(draft, field),
+      kind: kindOf(config),
+      templates,
+      publicStoreBaseUrl,
+      publicUrl: textOf(config.publicUrl) || textOf(config.public_url) || `${publicStoreBaseUrl}/${slug}`,
+      created: isCreated(config) || isCreated(provisioning),
+      open: setSection,
+    }
+  }, [config, draft, templates, provisioning, store])
+
+  async function publish() {
+    if (!textOf(config.trade_name) || !textOf(config.whatsapp)) {
+      setSection('identity')
+      return notify('Preencha o nome e o WhatsApp da loja antes de publicar.', 'warning')
+    }
+    const { message, type } = await store.publish()
+    notify(message, type)
+  }
+  async function synchronize() {
+    notify(await store.synchronize())
+  }
+
+  const { kind, created } = form
+  const area = areasOf(kind).find(({ key }) => key === section)!
+  const OwnPanel = ownPanels[section]
+  const FormPanel = formPanels[section]
+  const unpublished = isUnpublished(state)
+  return (
+    <OnlineStoreContext value={store}>
+      <StoreFormContext value={form}>
+        <RecordContext value={record}>
+          <main className="split office store">
+            <StoreSectionNav section={section} onSelect={setSection} kind={kind} created={created}>
+              <Button
+                icon={ExternalLink}
+                onClick={() => syncing.run('open', () => rendererApi.invoke('storefront:open'))}
+              >
+                Abrir loja
+              </Button>
+              <Button
+                icon={RefreshCw}
+                busy={syncing.busy === 'sync' && 'Sincronizando...'}
+                onClick={() => syncing.run('sync', synchronize)}
+              >
+                Sincronizar catálogo
+              </Button>
+            </StoreSectionNav>
+            {!created && section === 'overview' ? (
+              <CreateStore corner={corner} />
+            ) : !created && section !== 'orders' ? (
+              <FirstSetUp corner={corner} />
+            ) : OwnPanel ? (
+              <Suspense fallback={<ModuleLoadingFallback />}>
+                <OwnPanel key={section} />
+              </Suspense>
+            ) : (
+              <>
+                <div key={section} className="work">
+                  <Head level={1} title={titleOf(area, kind)} below={hintOf(area, kind)} />
+                  <Notice type="error">{state.failure}</Notice>
+                  <Suspense fallback={<ModuleLoadingFallback />}>{FormPanel && <FormPanel />}</Suspense>
+                </div>
+                <footer>
+                  <p className="two">
+                    <strong role="status">
+                      {unpublished
+                        ? 'Alterações ainda não publicadas'
+                        : config.queued
+                          ? 'Aguardando sincronização'
+                          : 'Configuração carregada'}
+                    </strong>
+                    <small className="quiet">Os clientes veem as mudanças depois de publicar.</small>
+                  </p>
+                  <NextStep
+                    ref={corner}
+                    shortcut="Ctrl+Enter"
+                    busy={publishing.busy && 'Publicando...'}
+                    onClick={() => publishing.run('save', publish)}
+                  >
+                    Salvar e publicar
+                  </NextStep>
+                </footer>
+              </>
+            )}
+          </main>
+        </RecordContext>
+      </StoreFormContext>
+    </OnlineStoreContext>
+  )
+}
