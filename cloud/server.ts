@@ -18,6 +18,7 @@ import { sendCommand } from './routes/commands'
 import type { NoteWord } from './routes/fiscal/notes'
 import { decidePix } from './routes/payments/receiving'
 import { sharedReturns, takeReturnEvents } from './routes/returns'
+import { registerCustomer } from './routes/store/customers'
 import { type Company, type CompanySeed, emptyState, type Json, newCompany, type State } from './state'
 import { readState, writeState } from './state-file'
 
@@ -158,6 +159,8 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
     openStore,
     /** A customer orders on the shop's site or at a marketplace. */
     orderOnline,
+    /** Somebody registers at the company's site, or changes something about themselves. */
+    registerCustomer,
     sendAgain,
     changeInPanel,
     /** The owner decides in the portal. */

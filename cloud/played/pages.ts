@@ -4,9 +4,11 @@ import type { Rule } from '../behaviours'
 import { isActive } from '../catalog'
 import { decidePix } from '../routes/payments/receiving'
 import { playRegister, sharedReturns } from '../routes/returns'
+import { registerCustomer } from '../routes/store/customers'
 import { isStoreKind } from '../routes/store/store'
 import type { Command, Company, State } from '../state'
 import { fillMarketplaces, openStore, playCustomer } from './customers'
+import { demoPicture } from './demo-picture'
 import { moveHost, playTaxOffice, setCharge } from './outside'
 import { changeInPanel } from './panel'
 import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
@@ -25,10 +27,11 @@ import { fillSite, showStore } from './site'
  *   same code;
  * - "/store" opens the company's store, with three orders of each marketplace; "/store/online" one that sells everywhere,
  *   "/store/delivery" one that brings its goods, "/store/catalog" one whose customers write, each with its first visitors;
- *   "/<its link>" shows what its customers see;
+ *   "/<its link>" shows what its customers see; "/store/unheard" loses the answer to the next creation;
  * - "/orders" lets a customer order, "/orders/pickup/3" three who fetch it; so do "paid", "ifood" and "99food", and "old" ones are done;
  *   "/orders/<id>/cancelled" changes one, "/orders/<id>/request" asks a marketplace for the money back;
  *   "/orders/unheard" loses the answer to the next order by phone;
+ * - "/customers/<phone>/<name>" registers somebody at the site; a GET shows who did, and what each customer owes;
  * - "/features/<name>" switches something of the company's plan on, such as "restaurant_mode", or off again;
  * - "/pix/<key>/<type>" has the owner change the shop's PIX key in the portal.
  */
@@ -43,6 +46,12 @@ export function answerOwnPage(
   if (file) {
     response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
     response.end(Buffer.from(file.base64, 'base64'))
+    return true
+  }
+  const demo = demoPicture(route)
+  if (demo) {
+    response.writeHead(200, { 'content-type': 'image/svg+xml' })
+    response.end(demo)
     return true
   }
   const site = showStore(state, page)
@@ -112,7 +121,9 @@ const pages: Record<string, Page> = {
     show: commandsOf('restaurant.table_order.create'),
   },
   store: {
-    play: (state, [kind = '']) => {
+    play: (state, [kind = ''], rules) => {
+      if (kind === 'unheard')
+        return void rules.push({ route: '/api/storefront/create', behaviour: { as: 'lost', once: true } })
       const company = companyAtWork(state)
       openStore(company)
       if (isStoreKind(kind)) fillSite(company, kind)
@@ -127,6 +138,10 @@ const pages: Record<string, Page> = {
       else playCustomer(companyAtWork(state), parts)
     },
     show: ({ store }) => store?.orders.slice(-20) ?? [],
+  },
+  customers: {
+    play: (state, [phone = '', name = '']) => registerCustomer(companyAtWork(state), { phone, name }),
+    show: ({ store }) => [...(store?.customers ?? []), ...(store?.statements ?? [])],
   },
   features: {
     play: (state, [name = '']) => {

@@ -252,9 +252,14 @@ export class RequestServer {
     const schemes = [...this.schemes.keys()]
     const settings = { version: this.options.version, shell: false, tools: true, schemes }
     const script = line.script(`${this.origin}/${line.secret}/`, this.origin, settings).replaceAll('</', '<\\/')
-    // A page that admits the program's own addresses admits the ordinary ones that stand for them.
+    // A page that admits the program's own addresses admits the ordinary ones that stand for them; and one that admits
+    // pictures from the internet, those of a cloud on this computer, which has no "https:".
+    const standIns = [...schemes.map(name => [name, this.origin]), ['https', 'http://127.0.0.1:*']]
     const admitted = html.replace(/<meta[^>]+Content-Security-Policy[^>]*>/gi, rule =>
-      schemes.reduce((text, name) => text.replaceAll(`${name}:`, `${name}: ${this.origin}`), rule),
+      standIns.reduce(
+        (text, [name, origin]) => text.replaceAll(new RegExp(`${name}:(?!//)`, 'g'), `$& ${origin}`),
+        rule,
+      ),
     )
     const head = /<head[^>]*>|<!doctype[^>]*>/i.exec(admitted)
     const at = head ? head.index + head[0].length : 0

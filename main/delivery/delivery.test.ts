@@ -159,10 +159,10 @@ test('a phone order: a refusal is one, and a lost answer is none', async () => {
 
   shop.cloud.when('/api/storefront/phone-order', {
     status: 422,
-    body: { error: 'Cardápio não sincronizado.' },
+    body: { error: 'Endereço fora da área de entrega.' },
     once: true,
   })
-  await expect(send()).rejects.toThrow('Cardápio não sincronizado.')
+  await expect(send()).rejects.toThrow('Endereço fora da área')
   for (const as of ['lost', 'half', 'rubbish'] as const) {
     shop.cloud.when('/api/storefront/phone-order', { as, once: true })
     expect(await send()).toMatchObject({ order: null, unanswered: true })

@@ -6,6 +6,7 @@ import { appendRuntimeLog } from '../frame/runtime-log'
 import { takingOrder } from '../online-orders/arrival'
 import { mayHaveArrived } from '../server/outcome'
 import type { CloudRecord } from '../server/request'
+import { withCurrentCatalog } from '../storefront/catalog/for-order'
 import { storefrontOnlineReady } from '../storefront/provisioning'
 import { askStore, queryOf } from './answers'
 
@@ -78,7 +79,10 @@ export async function createPhoneOrder(order: Fields): Promise<PhoneOrderAnswer>
       askStore('phone-order', {
         ...{ method: 'POST', body: recordOf(order), timeout: 90_000, priority: 'interactive' },
       })
-    const answer = await takingOrder(place, ({ order }) => order)
+    const answer = await takingOrder(
+      () => withCurrentCatalog(place),
+      ({ order }) => order,
+    )
     return isRecord(answer.order) ? { ...answer, order: answer.order } : unanswered('resposta sem o pedido')
   } catch (error) {
     if (!mayHaveArrived(error)) throw error

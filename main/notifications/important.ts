@@ -1,4 +1,3 @@
-import { businessProfileKey } from '../../common/company/business-profiles'
 import { idOf, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
 import { currency, toCents } from '../../common/money'
@@ -15,6 +14,8 @@ import { statement } from '../database/statements'
 import { businessDate, formatBusinessDateTime, now } from '../frame/clock'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { orderRoute, waitingNoticeId } from '../online-orders/notice'
+import { refusedStepNotices } from '../online-orders/outbox/refused'
 import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../stock/alerts/threshold'
 import { goalNotices } from '../team/achievements'
 import { type NotificationCategory, notificationCategoryEnabled } from './notify'
@@ -160,18 +161,17 @@ type OnlineOrder = {
 }
 
 function unseenOrders(): ImportantNotice[] {
-  const delivery = businessProfileKey(getSetting('active_business_model')) === 'delivery'
   return all<OnlineOrder>(
     `SELECT * FROM online_order_inbox
      WHERE COALESCE(seen_at, '') = '' AND status NOT IN ('completed', 'cancelled', 'refunded', 'failed')
      ORDER BY remote_id DESC LIMIT 20`,
   ).map(row => ({
-    id: `online-order-${row.remote_id}`,
+    id: waitingNoticeId(row.remote_id),
     category: 'order',
     type: 'warning',
     title: `Pedido ${row.order_number} aguardando`,
     message: [row.customer_name, row.fulfillment_label, row.payment_label].join(' • '),
-    route: delivery ? '/pdv' : '/vendas',
+    route: orderRoute(row.remote_id),
     createdAt: row.created_at || now(),
     read: false,
     remoteId: row.remote_id,
@@ -210,6 +210,7 @@ const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
   ['failure', fiscalFailures],
   ['failure', closingsToReview],
   ['failure', refusedPaymentNotices],
+  ['failure', refusedStepNotices],
   ['reminder', dueReminders],
   ['payable', bills('payable')],
   ['receivable', bills('receivable')],

@@ -2,13 +2,13 @@ import { businessProfileKey } from '../../common/company/business-profiles'
 import { push } from '../frame/push'
 import { getSetting } from '../frame/settings'
 
-/** Where orders are worked on in this kind of shop. */
-const ordersRoute = (): string =>
-  businessProfileKey(getSetting('active_business_model')) === 'delivery' ? '/pdv' : '/vendas'
+/** Where this kind of shop works on an order. A cashier's list of sales has none, but opens this one. */
+export const orderRoute = (order: string | number): string =>
+  businessProfileKey(getSetting('active_business_model')) === 'delivery' ? '/pdv' : `/vendas?sale=online:${order}`
 
 /** Of a notice about an order: a click leads to it. */
 export const leadingTo = (order: string | number) => ({
-  route: ordersRoute(),
+  route: orderRoute(order),
   onClick: () => push('delivery:open-queue', { id: String(order) }),
 })
 

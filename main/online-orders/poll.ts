@@ -3,6 +3,7 @@ import { messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { serverRequest } from '../server/request'
+import { keepStorefrontCustomers } from '../storefront/customers/import'
 import { syncOnlineOrderHistory } from './history'
 import { askForNews, type News, takeNews } from './news'
 import { sendOrderNews } from './outbox/background'
@@ -29,7 +30,7 @@ async function checkDeliveryOnlineOrdersOnce(): Promise<OrderPoll | WithoutStore
   if (!hasStore()) return withoutStore
   const { answer, count, newOrders } = await newsOrList()
   notifyPending()
-  // TODO(storefront): the store's customers are fetched here.
+  keepStorefrontCustomers()
   syncOnlineOrderHistory().catch(error =>
     appendRuntimeLog(`Falha ao sincronizar histórico online: ${messageOf(error)}`),
   )

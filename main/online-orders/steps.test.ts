@@ -30,7 +30,7 @@ const take = (id: number, ...actions: string[]) =>
     Promise.resolve(),
   )
 const waiting = () =>
-  statement<number>(state.db, "SELECT count(*) FROM online_order_outbox WHERE status <> 'sent'").pluck().get()!
+  statement<number>(state.db, "SELECT count(*) FROM online_order_outbox WHERE status IN ('pending', 'sending')").pluck().get()!
 /** Whatever is on its way arrives, or doesn't. */
 const sent = () => vi.waitFor(async () => expect(await flushOrderActions()).not.toHaveProperty('busy'), { interval: 5 })
 const told = () =>

@@ -56,6 +56,7 @@ import { purchaseChannels } from '../stock/purchases/channels'
 import { supplierChannels } from '../stock/suppliers/channels'
 import { storefrontCatalogChannels } from '../storefront/catalog/channels'
 import { storefrontChannels } from '../storefront/channels'
+import { storefrontCustomerChannels } from '../storefront/customers/channels'
 import { syncChannels } from '../sync/cycle/channels'
 import { hostOperationChannels } from '../sync/history/host-operations'
 import { tableChannels } from '../tables/channels'
@@ -99,6 +100,7 @@ export const channelGroups = [
   addressChannels,
   storefrontChannels,
   storefrontCatalogChannels,
+  storefrontCustomerChannels,
   lookChannels,
   recordChannels,
   cleanupChannels,

@@ -2,13 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { expect, test } from 'vitest'
 
 /** Told already, heard by the screens of subsystems to come. */
-const later = [
-  'business-profile:changed',
-  'data:cleanup-completed',
-  'storefront:catalog-synced',
-  'storefront:order-messages-updated',
-  'storefront:provisioning-updated',
-]
+const later = ['business-profile:changed', 'data:cleanup-completed', 'storefront:catalog-synced']
 
 const namesIn = (folders: string[], before: string): Set<string> => {
   const found = execFileSync(

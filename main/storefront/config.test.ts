@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../tests/shop'
 import { getSetting } from '../frame/settings'
 import { flushStorefrontPending } from './pending'
@@ -55,6 +55,8 @@ test.each([
   if (!waits) {
     await expect(save).rejects.toThrow('Nome inválido.')
     expect(getSetting('storefront_pending_config')).toBe('')
+    stop()
+    await vi.waitUntil(async () => (await shop.invoke('storefront:config')).trade_name === 'Mercearia da Rita', 9000)
     return
   }
   expect(await save).toMatchObject({

@@ -54,7 +54,11 @@ export async function saveStoreConfig(asked: StoreConfig): Promise<SavedStoreCon
     .immediate()
   const { warning, ...outcome } = await sendNow([configChange], flushStorefrontPending, message =>
     appendRuntimeLog(`Configuração da loja salva offline: ${message}`),
-  )
+  ).catch(error => {
+    // What was refused isn't shown as if it held.
+    refreshStoreConfig()
+    throw error
+  })
   const saved = shown()
   return {
     ...saved,

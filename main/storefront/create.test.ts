@@ -88,15 +88,14 @@ const addProduct = () =>
 
 test('the subscription brings a store with all goods; one that the owner asked for keeps its link and what is hidden', async () => {
   await addProduct()
-  const slug = 'da-assinatura'
-  const stop = shop.cloud.when('/api/storefront/create', { status: 200, body: { ok: true, created: true, slug } })
+  company().features = { online_store: true }
   await ensureStorefrontEntitlementReady()
   expect([published(), cachedStorefrontProvisioning().slug, company().store?.whatsapp]).toMatchObject([
-    ...[1, slug, { configured: true }],
+    ...[1, 'mercearia-da-rita', { configured: true }],
   ])
   expect(await ensureStorefrontEntitlementReady()).toMatchObject({ ready: true })
-  stop()
 
+  company().store = undefined
   shop.db.exec('UPDATE products SET storefront_published = 0')
   setSettings({ storefront_provisioning_cache: '', fast_remote_storefront_config: '' })
   const gone = shop.cloud.when('*', { as: 'cut' })

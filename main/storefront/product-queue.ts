@@ -12,10 +12,10 @@ type Publisher = {
   photosChanged(ids: readonly number[]): void
 }
 
-let publisher: Publisher | undefined
+let publisher: Publisher | null = null
 let timer: NodeJS.Timeout | undefined
 
-export function attendPublishing(by: Publisher): void {
+export function attendPublishing(by: Publisher | null): void {
   publisher = by
 }
 

@@ -51,7 +51,7 @@ type TabLine = Fields & { tableItemId?: unknown; addedAt?: unknown; addedAtProvi
  * A till that never heard that its order was stored sends it again. It gives each line the moment at which it was typed, and
  * nobody types the same product twice in one.
  */
-const isUnheard = (line: TabLine, row: TableItem) =>
+export const isUnheard = (line: TabLine, row: Pick<TableItem, 'created_at' | 'product_id'>): boolean =>
   line.addedAtProvided === true && line.addedAt === row.created_at && idOf(line.productId) === idOf(row.product_id)
 
 /**

@@ -17,6 +17,7 @@ import { measureInvoices } from './invoices'
 import { measureNetSales } from './net-sales'
 import { measureNotes } from './notes'
 import { measureOldOrders } from './online-orders'
+import { measureOnlineStore } from './online-store'
 import { measureOwed } from './owed'
 import { measurePrinting } from './printing'
 import { measureReports } from './reports'
@@ -113,6 +114,7 @@ try {
     ['taking-back', () => measureTakingBack(line, db)],
     ['tables', () => measureTables(line, db)],
     ['online-orders', () => measureOldOrders(line, other, db, env.QUORVO_CLOUD_URL)],
+    ['online-store', () => measureOnlineStore(line, other, db, env.QUORVO_CLOUD_URL)],
     ['returns', () => measureReturns(line, db)],
     ['returns', () => measureNetSales(line, db)],
     ['shopping-list', () => measureShoppingList(line, db)],

@@ -1,8 +1,8 @@
 import type { PdvDatabase } from '../../main/database/connection'
 
 /**
- * All that sales, returns, deliveries and their cancellation change, as figures that grow or shrink by the same amount each time that
- * the same is done. A figure that is missing is 0.
+ * All that sales, tables, returns, deliveries and their cancellation change, as figures that grow or shrink by the same
+ * amount each time that the same is done. A figure that is missing is 0.
  */
 export type Picture = Record<string, number>
 
@@ -36,6 +36,9 @@ const figures = `
   UNION ALL SELECT 'told of returns', count(*) FROM product_return_outbox
   UNION ALL SELECT 'vouchers', sum(balance_cents) FROM customer_credit_vouchers447
   UNION ALL SELECT 'cash ' || type, sum(amount) FROM cash_movements GROUP BY type
+  UNION ALL SELECT 'on tables ' || status, sum(quantity) FROM restaurant_table_items GROUP BY status
+  UNION ALL SELECT 'parts ' || status, sum(amount) FROM table_partial_payments GROUP BY status
+  UNION ALL SELECT 'tables in service', count(*) FROM restaurant_tables WHERE status <> 'available'
   UNION ALL SELECT 'to give back', sum(refund_amount) FROM credit_sale_cancellations
   UNION ALL SELECT 'stock of variant ' || id, stock FROM product_variants
   -- An opened package counts by what is left in it. What a combo's parts allow is no stock of its own.

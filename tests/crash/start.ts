@@ -13,11 +13,12 @@ import { killWhileIssuing } from './notes'
 import { change, differences, picture, plus } from './picture'
 import { killWhileReturning } from './returns'
 import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
+import { killWhileServingTables } from './tables'
 
 /* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
    all. Several shops at a time, because most of it is waiting for the program to start again. One more is killed while
    it has notes issued, one while it takes sales back, one while goods come back, one while a delivery comes in,
-   one while an invoice does, and a few while they receive what a customer owes in all, one of them in the ledger. */
+   one while an invoice does, one while guests are served, and a few while they receive what a customer owes in all, one of them in the ledger. */
 
 const kills = Number(process.argv[2]) || 200
 const shops = 4
@@ -97,9 +98,10 @@ const [notes, cancelled, returned] = await Promise.all([
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
-const [delivered, entered, paid, ...received] = await Promise.all([
+const [delivered, entered, served, paid, ...received] = await Promise.all([
   killWhileDelivering(join(folder, 'deliveries'), fewer, complain).catch(stopped),
   killWhileEnteringInvoices(join(folder, 'invoices'), fewer, complain).catch(stopped),
+  killWhileServingTables(join(folder, 'tables'), fewer, complain).catch(stopped),
   killWhileReceiving(join(folder, 'ledger'), fewer, ledgerSelection, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) =>
     killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), wholeDebt, complain).catch(stopped),
@@ -129,6 +131,10 @@ if (delivered)
 if (entered)
   console.log(
     `${fewer} kills while an invoice was entered, corrected or taken back: ${entered.before} times nothing, ${entered.after} times all of it`,
+  )
+if (served)
+  console.log(
+    `${fewer} kills while a table was served, paid in part or charged: ${served.before} times nothing, ${served.after} times all of it`,
   )
 if (paid)
   console.log(

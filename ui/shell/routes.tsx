@@ -56,6 +56,10 @@ const FiscalCentreScreen = openScreen(
 
 const TablesPage = openScreen(async () => (await import('../tables/TablesPage')).TablesPage)
 
+const OnlineCatalogScreen = openScreen(
+  async () => (await import('../storefront/OnlineCatalogScreen')).OnlineCatalogScreen,
+)
+
 const deliveryOrders = (channel: '' | 'ifood' | '99food', reports = false) =>
   openScreen(async () => {
     const { DeliveryOrdersCenter } = await import('../delivery/DeliveryOrdersCenter')
@@ -78,6 +82,7 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/ifood', Screen: deliveryOrders('ifood') },
   { path: '/99food', Screen: deliveryOrders('99food') },
   { path: '/delivery-relatorios', Screen: deliveryOrders('', true) },
+  { path: '/catalogo-whatsapp', Screen: OnlineCatalogScreen },
   { path: '/caixa', Screen: CashScreen },
   { path: '/produtos', Screen: ProductsScreen },
   { path: '/categorias', Screen: CategoriesScreen },

@@ -1,5 +1,5 @@
+import '../../assets/styles/office.css'
 import './storefront.css'
-import { ExternalLink, RefreshCw } from 'lucide-react'
 import { Suspense, useMemo, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { type Fields, textOf } from '../../common/fields'
@@ -9,6 +9,8 @@ import { rendererApi } from '../shell/client'
 import { Button } from '../shell/kit/buttons/Button'
 import { NextStep } from '../shell/kit/buttons/NextStep'
 import { Head } from '../shell/kit/figures/Head'
+import { Loading } from '../shell/kit/lists/Loading'
+import { RequestFailed } from '../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { Notice } from '../shell/kit/notices/Notice'
 import { notify } from '../shell/kit/notices/notify'
@@ -23,8 +25,9 @@ import { useEditedPart } from './edited-part'
 import { type StoreForm, StoreFormContext } from './form'
 import { CreateStore } from './overview/CreateStore'
 import { FirstSetUp } from './overview/FirstSetUp'
-import { areasOf, hintOf, StoreSectionNav, titleOf } from './StoreSectionNav'
+import { type Area, areasOf, hintOf, StoreSectionNav, titleOf } from './StoreSectionNav'
 import { isCreated, isUnpublished, kindOf, OnlineStoreContext, openOnlineStore } from './store'
+import { CompanyWhatsapp } from './whatsapp/CompanyWhatsapp'
 
 /** What holds for a store about which nobody has decided it. */
 const usual: Fields = {
@@ -35,11 +38,29 @@ const usual: Fields = {
 
 const refreshMs = 30_000
 
+/** What stands over an area's fields. */
+function headOf(area: Area, { kind, publicUrl }: StoreForm): { title: string; below?: string } {
+  const heads: { [Section in StoreSection]?: { title: string; below?: string } } = {
+    identity: { title: 'Identidade e endereço público', below: publicUrl },
+    promotions: {
+      title: 'Promoções e cupom',
+      below: 'O desconto é conferido novamente pelo servidor ao finalizar o pedido.',
+    },
+    social: { title: 'Redes sociais' },
+    delivery: { title: 'Entrega, CEP, motoboy e frete' },
+    payments: {
+      title: 'Como sua empresa recebe',
+      below: 'Ative as opções que deseja oferecer. As contas e a chave Pix vêm de Configurações → Pagamentos.',
+    },
+  }
+  return heads[area.key] ?? { title: titleOf(area, kind), below: hintOf(area, kind) }
+}
+
 /** The shop's store on the internet: created, filled in, published and run from here. */
 export function OnlineCatalogScreen() {
   const [store] = useState(openOnlineStore)
   const state = useStore(store.state)
-  const [section, setSection] = useState<StoreSection>('overview')
+  const [chosen, setSection] = useState<StoreSection>('overview')
   const corner = useRef<HTMLButtonElement>(null)
   const publishing = useRun()
   const syncing = useRun()
@@ -69,7 +90,7 @@ export function OnlineCatalogScreen() {
       templates,
       publicStoreBaseUrl,
       publicUrl: textOf(config.publicUrl) || textOf(config.public_url) || `${publicStoreBaseUrl}/${slug}`,
-      created: isCreated(config) || isCreated(provisioning),
+      created: [config, recordOf(config.provisioning), provisioning].some(isCreated),
       open: setSection,
     }
   }, [config, draft, templates, provisioning, store])
@@ -87,7 +108,11 @@ export function OnlineCatalogScreen() {
   }
 
   const { kind, created } = form
-  const area = areasOf(kind).find(({ key }) => key === section)!
+  // Another kind of store has other areas.
+  const areas = areasOf(kind)
+  const area = areas.find(({ key }) => key === chosen) ?? areas[0]!
+  const section = area.key
+  const isKnown = Object.keys(draft.known).length > 0
   const OwnPanel = ownPanels[section]
   const FormPanel = formPanels[section]
   const unpublished = isUnpublished(state)
@@ -95,60 +120,62 @@ export function OnlineCatalogScreen() {
     <OnlineStoreContext value={store}>
       <StoreFormContext value={form}>
         <RecordContext value={record}>
-          <main className="split office store">
-            <StoreSectionNav section={section} onSelect={setSection} kind={kind} created={created}>
-              <Button
-                icon={ExternalLink}
-                onClick={() => syncing.run('open', () => rendererApi.invoke('storefront:open'))}
-              >
-                Abrir loja
-              </Button>
-              <Button
-                icon={RefreshCw}
-                busy={syncing.busy === 'sync' && 'Sincronizando...'}
-                onClick={() => syncing.run('sync', synchronize)}
-              >
-                Sincronizar catálogo
-              </Button>
-            </StoreSectionNav>
-            {!created && section === 'overview' ? (
-              <CreateStore corner={corner} />
-            ) : !created && section !== 'orders' ? (
-              <FirstSetUp corner={corner} />
-            ) : OwnPanel ? (
-              <Suspense fallback={<ModuleLoadingFallback />}>
-                <OwnPanel key={section} />
-              </Suspense>
-            ) : (
-              <>
-                <div key={section} className="work">
-                  <Head level={1} title={titleOf(area, kind)} below={hintOf(area, kind)} />
-                  <Notice type="error">{state.failure}</Notice>
-                  <Suspense fallback={<ModuleLoadingFallback />}>{FormPanel && <FormPanel />}</Suspense>
+          <CompanyWhatsapp>
+            <main className="split office store">
+              <StoreSectionNav section={section} onSelect={setSection} kind={kind} created={created}>
+                <Button onClick={() => syncing.run('open', () => rendererApi.invoke('storefront:open'))}>
+                  Abrir loja
+                </Button>
+                <Button
+                  busy={syncing.busy === 'sync' && 'Sincronizando...'}
+                  onClick={() => syncing.run('sync', synchronize)}
+                >
+                  Sincronizar catálogo
+                </Button>
+              </StoreSectionNav>
+              {!isKnown ? (
+                <div className="work">
+                  {state.failure ? <RequestFailed error={state.failure} onRetry={store.load} /> : <Loading />}
                 </div>
-                <footer>
-                  <p className="two">
-                    <strong role="status">
-                      {unpublished
-                        ? 'Alterações ainda não publicadas'
-                        : config.queued
-                          ? 'Aguardando sincronização'
-                          : 'Configuração carregada'}
-                    </strong>
-                    <small className="quiet">Os clientes veem as mudanças depois de publicar.</small>
-                  </p>
-                  <NextStep
-                    ref={corner}
-                    shortcut="Ctrl+Enter"
-                    busy={publishing.busy && 'Publicando...'}
-                    onClick={() => publishing.run('save', publish)}
-                  >
-                    Salvar e publicar
-                  </NextStep>
-                </footer>
-              </>
-            )}
-          </main>
+              ) : !created && section === 'overview' ? (
+                <CreateStore corner={corner} />
+              ) : !created && section !== 'orders' ? (
+                <FirstSetUp corner={corner} />
+              ) : OwnPanel ? (
+                <Suspense fallback={<ModuleLoadingFallback />}>
+                  <OwnPanel key={section} />
+                </Suspense>
+              ) : (
+                <>
+                  <div key={section} className="work">
+                    {section !== 'overview' && <Head level={1} {...headOf(area, form)} />}
+                    <Notice type="error">{state.failure}</Notice>
+                    <Suspense fallback={<ModuleLoadingFallback />}>{FormPanel && <FormPanel />}</Suspense>
+                  </div>
+                  <footer>
+                    <p className="two">
+                      <strong role="status">
+                        {unpublished
+                          ? 'Alterações ainda não publicadas'
+                          : config.queued
+                            ? 'Aguardando sincronização'
+                            : 'Configuração carregada'}
+                      </strong>
+                      <small className="quiet">Os clientes veem as mudanças depois de publicar.</small>
+                    </p>
+                    <NextStep
+                      ref={corner}
+                      shortcut="Ctrl+Enter"
+                      busy={publishing.busy && 'Publicando...'}
+                      onClick={() => publishing.run('save', publish)}
+                    >
+                      Salvar e publicar
+                    </NextStep>
+                  </footer>
+                </>
+              )}
+            </main>
+          </CompanyWhatsapp>
         </RecordContext>
       </StoreFormContext>
     </OnlineStoreContext>

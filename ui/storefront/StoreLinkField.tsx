@@ -67,7 +67,7 @@ export function StoreLinkField({
     notify('Link copiado.')
   }
   return (
-    <div className="store-link">
+    <div className="store-link wide">
       <Field
         full
         label={locked ? 'Endereço da sua loja' : 'Escolha o endereço da loja'}

@@ -5,9 +5,9 @@ import { MenuEntry } from '../shell/kit/choices/MenuEntry'
 import { Head } from '../shell/kit/figures/Head'
 import { type StoreSection, storefrontStudioSections } from '../shell/words/orders/storefront'
 import { formPanels, ownPanels } from './areas'
-import type { StoreKind } from './form'
+import { kindNameOf, type StoreKind } from './form'
 
-type Area = (typeof storefrontStudioSections)[number]
+export type Area = (typeof storefrontStudioSections)[number]
 
 /** A store that sells online is one, whatever else it does. */
 const isFor = ({ delivery, online }: StoreKind): Record<'delivery' | 'online' | 'checkout', boolean> => ({
@@ -34,8 +34,6 @@ const storeTitles = {
   catalog: ['Catálogo e WhatsApp', 'Sua vitrine online com pedidos enviados pelo WhatsApp.'],
 } as const
 
-export const kindNameOf = ({ delivery, online }: StoreKind) => (online ? 'online' : delivery ? 'delivery' : 'catalog')
-
 /** The areas of the store, and what concerns all of it. */
 export function StoreSectionNav({
   section,
@@ -55,7 +53,6 @@ export function StoreSectionNav({
   return (
     <nav className="index store-areas" aria-label="Configurações do catálogo">
       <Head above="CONFIGURAÇÕES DA SUA LOJA" title={title} below={text} />
-      <div className="store-buttons">{children}</div>
       <select
         className="input store-picker"
         aria-label="Área do catálogo"
@@ -77,11 +74,14 @@ export function StoreSectionNav({
             aria-current={area.key === section ? 'page' : undefined}
             onClick={() => onSelect(area.key)}
           >
-            {titleOf(area, kind)}
-            {area.key === 'overview' && created && <Icon of={Check} />}
+            <span className="store-area">
+              {titleOf(area, kind)}
+              {area.key === 'overview' && created && <Icon of={Check} />}
+            </span>
           </MenuEntry>
         ))}
       </div>
+      <div className="store-buttons">{children}</div>
     </nav>
   )
 }

@@ -5,8 +5,19 @@ import { Identity } from './data/Identity'
 import { SocialLinks } from './data/SocialLinks'
 import { StorePaymentsPanel } from './data/StorePaymentsPanel'
 import { StorePromotionsPanel } from './data/StorePromotionsPanel'
+import { answers } from './later'
 import { StoreOrders } from './orders/StoreOrders'
 import { StoreOverviewPanel } from './overview/StoreOverviewPanel'
+import { StoreConversationsPanel } from './panels/conversations/StoreConversationsPanel'
+import { StorePoliciesEditor } from './panels/policies/StorePoliciesEditor'
+import { StoreReviewsPanel } from './panels/reviews/StoreReviewsPanel'
+import { StoreCampaignsPanel } from './panels/StoreCampaignsPanel'
+import { StoreCheckoutFieldsPanel } from './panels/StoreCheckoutFieldsPanel'
+import { StoreDomainPanel } from './panels/StoreDomainPanel'
+import { StoreShippingPanel } from './panels/StoreShippingPanel'
+import { StoreHours, StoreLook } from './studio/panels'
+import { Messages } from './whatsapp/Messages'
+import { WhatsappConnection } from './whatsapp/WhatsappConnection'
 
 type Panels = { readonly [Area in StoreSection]?: ComponentType }
 
@@ -19,8 +30,11 @@ type Panels = { readonly [Area in StoreSection]?: ComponentType }
 export const formPanels: Panels = {
   overview: StoreOverviewPanel,
   identity: Identity,
+  models: StoreLook,
   promotions: StorePromotionsPanel,
+  hours: StoreHours,
   social: SocialLinks,
+  policies: StorePoliciesEditor,
   delivery: Delivery,
   payments: StorePaymentsPanel,
 }
@@ -31,5 +45,13 @@ export const formPanels: Panels = {
  * `<section className="aside">` and `<NextStep>` where a list has one chosen entry.
  */
 export const ownPanels: Panels = {
+  whatsapp: answers['whatsapp:company:status'] ? WhatsappConnection : undefined,
+  messages: Messages,
+  shipping: StoreShippingPanel,
+  checkout: StoreCheckoutFieldsPanel,
   orders: StoreOrders,
+  inquiries: StoreConversationsPanel,
+  reviews: StoreReviewsPanel,
+  domain: StoreDomainPanel,
+  marketing: StoreCampaignsPanel,
 }

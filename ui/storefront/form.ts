@@ -6,6 +6,9 @@ import type { StoreSection } from '../shell/words/orders/storefront'
 /** With neither, the store is a catalogue whose orders go to the shop's WhatsApp. */
 export type StoreKind = { readonly delivery: boolean; readonly online: boolean }
 
+/** A store that sells online is called so, whatever else it does. */
+export const kindNameOf = ({ delivery, online }: StoreKind) => (online ? 'online' : delivery ? 'delivery' : 'catalog')
+
 /**
  * What all areas of the online store's screen share. Nothing holds before "Salvar e publicar". The fields of
  * `kit/record` work inside it, too.

@@ -3,7 +3,6 @@ import { type Answered, askerOf } from '../shell/later'
 
 /** Operations of subsystems that are still to come, as the online store's screen will ask for them. */
 type LaterChannels = {
-  'storefront:sync'(request: { includeImages: boolean }): { count?: number; queued?: boolean; skipped?: boolean }
   'whatsapp:company:status'(): Fields
   'whatsapp:company:action'(request: { action: string }): Fields
   'whatsapp:templates:get'(): Fields
@@ -13,7 +12,6 @@ type LaterChannels = {
 }
 
 export const answers: Answered<keyof LaterChannels> = {
-  'storefront:sync': false,
   'whatsapp:company:status': false,
   'whatsapp:company:action': false,
   'whatsapp:templates:get': false,

@@ -1,5 +1,5 @@
 import { createContext, use } from 'react'
-import { createStore, useStore } from 'zustand'
+import { createStore } from 'zustand'
 import { type Fields, listOf, textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
 import type { StoreTemplate } from '../../main/storefront/templates'
@@ -7,7 +7,6 @@ import { rendererApi } from '../shell/client'
 import { errorMessage } from '../shell/error-message'
 import { type Draft, emptyDraft, isUnsaved, notSaved, saved, sending, shownOf, withEdit, withNews } from './draft'
 import type { StoreKind } from './form'
-import { askLater } from './later'
 
 /** What is edited on the screen. Each is saved by a request of its own, and only if it was edited. */
 export type StoreDrafts = {
@@ -33,9 +32,12 @@ type State = StoreDrafts & {
 export const isUnpublished = ({ config, delivery, zones, drivers }: StoreDrafts): boolean =>
   [config, delivery, zones, drivers].some(isUnsaved)
 
-/** A store that was asked for and waits for the cloud is edited like one that is there. */
-export const isCreated = (config: Fields): boolean =>
-  [config.created, config.creationPending, recordOf(config.provisioning).created].some(Boolean)
+/**
+ * A store that the owner asked for and that waits for the cloud is edited like one that is there. One that the program
+ * itself asked for has no link yet: the owner may still choose it.
+ */
+export const isCreated = ({ created, creationPending, pendingSlug }: Fields): boolean =>
+  Boolean(created) || (Boolean(creationPending) && textOf(pendingSlug) !== '')
 
 export const kindOf = ({ capabilities }: Fields): StoreKind => {
   const { delivery, onlineStore } = recordOf(capabilities)
@@ -71,7 +73,7 @@ export function openOnlineStore() {
   async function load(): Promise<void> {
     for (const part of ['delivery', 'zones', 'drivers'] as const) reread(part)
     rendererApi.invoke('storefront:templates').then(
-      ({ rows }) => state.setState({ templates: listOf(rows) as readonly StoreTemplate[] }),
+      ({ rows }) => state.setState({ templates: rows }),
       () => {},
     )
     rendererApi.invoke('storefront:provisioning').then(
@@ -121,7 +123,7 @@ export function openOnlineStore() {
       send('zones', saveZones),
       send('drivers', saveDrivers),
     ])
-    const goods = await askLater('storefront:sync', { includeImages: true })
+    const goods = await rendererApi.invoke('storefront:sync', { includeImages: true })
     reread('config')
     const refused = sent.find(one => one.status === 'rejected')
     if (refused)
@@ -138,7 +140,7 @@ export function openOnlineStore() {
 
   /** Brings the store up to date with the shop's goods; what became of it. */
   async function synchronize(): Promise<string> {
-    const { skipped, queued, count = 0 } = await askLater('storefront:sync', { includeImages: true })
+    const { skipped, queued, count = 0 } = await rendererApi.invoke('storefront:sync', { includeImages: true })
     load()
     if (skipped) return publishedByHost
     return queued ? 'Catálogo aguardando conexão para sincronizar.' : `${count} item(ns) sincronizado(s)`

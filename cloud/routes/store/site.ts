@@ -17,7 +17,8 @@ export const storeSiteRoutes: CompanyRoutes = {
   },
   'POST /api/storefront/create': ask => {
     const { company, state, body } = ask
-    const slug = slugOf(body.slug)
+    // Some plans come with a store, and nobody has to choose its link.
+    const slug = slugOf(body.slug) || (company.features?.online_store ? slugOf(company.name) : '')
     if (!slug) throw new Refusal(422, 'Para começar, crie a loja pelo botão Criar catálogo no PDV.')
     // It doesn't know that the same shop may be asking again.
     if (isTaken(state, slug)) throw new Refusal(409, taken(slug))
@@ -94,12 +95,14 @@ export function configOf(company: Company, url: string): Json {
 
 const looks = {
   delivery: { templateKey: 'delivery-demo-parent-v1', name: 'Cardápio', vertical: 'delivery' },
+  market: { templateKey: 'delivery-market-v434', name: 'Mercado', vertical: 'delivery' },
+  cellar: { templateKey: 'delivery-cellar-v434', name: 'Adega', vertical: 'delivery' },
   shelves: { templateKey: 'retail-demo-parent-v1', name: 'Vitrine clássica', vertical: 'retail' },
   window: { templateKey: 'retail-fashion-v1', name: 'Boutique', vertical: 'retail' },
 }
 
 const templatesOf = (company: Company): Json[] =>
-  kindOf(storeOf(company)) === 'delivery' ? [looks.delivery] : [looks.shelves, looks.window]
+  kindOf(storeOf(company)) === 'delivery' ? [looks.delivery, looks.market, looks.cellar] : [looks.shelves, looks.window]
 
 /** A film comes in pieces, each from where the one before ended. */
 function keepFilm({ company, body, keepFile }: CompanyAsk): Json {

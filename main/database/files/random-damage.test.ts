@@ -34,6 +34,7 @@ test('one bad sector costs no sale that lies elsewhere, and no backup replaces w
       sell.run(String(at), at, at, 'Entregar à tarde. '.repeat(at % 50 ? at % 40 : 500))
   }
   sellTo(1, 200)
+  const yesterday = salesIn(db)
   db.pragma('wal_checkpoint(TRUNCATE)')
   copySqliteFamily(targetPath, join(dirname(targetPath), 'backups', 'ontem.db'))
   // Since then some were changed, some deleted, and others made.
@@ -80,6 +81,12 @@ test('one bad sector costs no sale that lies elsewhere, and no backup replaces w
     const deletedBefore = inner.includes(page)
       ? []
       : [...kept.keys()].filter(id => !sold.has(id) && !hit.some(other => Math.abs(other - id) < 2))
-    expect({ day, changed, deletedBefore }).toEqual({ day, changed: [], deletedBefore: [] })
+    // A sale that the sector lay in is gone or as it was: nobody sold anything for zeros.
+    const isWiped = new Set(bytes.subarray(from, from + 512)).size === 1
+    const overwritten = hit.filter(
+      id => isWiped && kept.has(id) && ![sold, yesterday].some(known => known.get(id) === kept.get(id)),
+    )
+    const wrong = { changed, deletedBefore, overwritten }
+    expect({ day, ...wrong }).toEqual({ day, changed: [], deletedBefore: [], overwritten: [] })
   }
 })

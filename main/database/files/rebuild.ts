@@ -5,7 +5,7 @@ import { steps } from '../steps'
 import type { Copy } from './backups'
 import { isDamage } from './damage'
 import { isTableSound } from './sqlite-file'
-import { type DamagedTable, type FoundRow, hole, TablePages } from './table-pages'
+import { type DamagedTable, type FoundRow, hasLostSector, hole, TablePages } from './table-pages'
 
 /** A place in a table where nothing can be read: between these two row numbers, or from the first to the table's end. */
 export type Gap = { table: string; after: number; before: number | null }
@@ -36,7 +36,7 @@ export function rebuildFromRows(damaged: string, fresh: string, findBackup: () =
       .all()
     const tables = all.filter(({ name }) => !name.startsWith('sqlite_') && !steps.some(({ fills }) => fills === name))
     for (const { sql } of tables) to.exec(sql)
-    const torn = tables.filter(({ name }) => !copyTable(to, name))
+    const torn = tables.filter(table => !copyTable(to, damaged, table))
     const gaps = torn.length ? copyFromPages(to, damaged, torn, all) : []
     if (!to.prepare('SELECT total_changes()').pluck().get()) throw new Error('Nenhuma linha pode ser lida.')
     continueNumbers(to)
@@ -64,10 +64,10 @@ const columnsOf = (db: Db, schema: string, table: string): string[] => [
 ]
 
 /** As a whole, where SQLite can read it to its end. */
-function copyTable(to: Db, table: string): boolean {
+function copyTable(to: Db, damaged: string, { name: table, rootpage }: Listed): boolean {
   const columns = columnsOf(to, 'main', table).join(', ')
   try {
-    if (!isTableSound(to, 'damaged', table)) return false
+    if (!isTableSound(to, 'damaged', table) || hasLostSector(damaged, [rootpage])) return false
     // Without the order SQLite would copy the old indexes instead of making new ones.
     to.exec(
       `INSERT INTO main.${quoted(table)} (${columns})

@@ -8,6 +8,7 @@ import { type Losses, lossesInGaps, missingSince } from './losses'
 import { type Rebuilt, rebuildFromRows } from './rebuild'
 import { copyBlocks, copySqliteFamily, fileStamp, removeSideFiles, removeSqliteFamily, sideFiles } from './sqlite-file'
 import { restoreTableList } from './table-list'
+import { hasLostSector } from './table-pages'
 import { passUsedNumbers } from './used-numbers'
 
 export type RecoveryResult = Losses & {
@@ -156,6 +157,8 @@ function reindexed(target: string, copy: string, withLog = true): Rebuilt {
   try {
     db.exec('REINDEX')
     db.pragma('wal_checkpoint(TRUNCATE)')
+    const roots = db.prepare<[], number>("SELECT rootpage FROM sqlite_master WHERE type = 'table'").pluck().all()
+    if (hasLostSector(copy, roots)) throw new Error('Há setores apagados no meio das linhas.')
   } finally {
     db.close()
   }

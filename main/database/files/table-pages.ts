@@ -69,6 +69,19 @@ export class TablePages {
     if (endsInHole) yield hole
   }
 
+  hasLostSector(root: number): boolean {
+    return this.#walk(root).some(page => {
+      const bytes = page ? this.#read(page) : null
+      return bytes !== null && pointersOn(bytes, 8).some(at => at > 0 && this.#isTorn(bytes, at))
+    })
+  }
+
+  #isTorn(page: Buffer, at: number): boolean {
+    const [length, afterLength] = varint(page, at)
+    const [, start] = varint(page, afterLength)
+    return !this.#payload(page, start, length) || isWiped(page, at, Math.min(start + length, page.length))
+  }
+
   #read(page: number): Buffer | null {
     if (page < 2 || page > this.#count) return null
     const bytes = Buffer.alloc(this.#size)
@@ -208,6 +221,16 @@ export class TablePages {
     const number = middle(numbers)
     const next = leaves.findIndex(leaf => middle(leaf.numbers) > number)
     return next < 0 ? endsInHole : leaves[next]!.afterHole
+  }
+}
+
+/** Whether a sector was lost within a row of these tables. SQLite takes what stands there now for what was written. */
+export function hasLostSector(path: string, roots: readonly number[]): boolean {
+  const pages = new TablePages(path, [], [])
+  try {
+    return roots.some(root => pages.hasLostSector(root))
+  } finally {
+    pages.close()
   }
 }
 

@@ -48,6 +48,7 @@ export const creditSales = table(
       'CREATE INDEX IF NOT EXISTS idx_credit_sales_customer ON credit_sales (customer_id,status)',
       'CREATE INDEX IF NOT EXISTS idx_credit_sales_sale_r425 ON credit_sales (sale_id,status,id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_credit_sales_import_key ON credit_sales (import_key,source)',
+      'CREATE INDEX IF NOT EXISTS idx_credit_sales_updated ON credit_sales (updated_at)',
     ],
   },
 )

@@ -45,7 +45,10 @@ export const customers = table(
     cashback_balance: 'REAL NOT NULL DEFAULT 0',
   },
   {
-    indexes: ['CREATE INDEX IF NOT EXISTS idx_customers_external_code ON customers (external_code)'],
+    indexes: [
+      'CREATE INDEX IF NOT EXISTS idx_customers_external_code ON customers (external_code)',
+      'CREATE INDEX IF NOT EXISTS idx_customers_updated ON customers (updated_at)',
+    ],
   },
 )
 

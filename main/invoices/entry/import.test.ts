@@ -267,3 +267,12 @@ async function openAgain() {
   shop = await openTill({ login: ritaPin, at: '2026-07-30T14:00:00.000Z' })
   beer = stockProduct({ name: 'Cerveja Colibri', barcode: beerCode, price: 4, cost: 2.5, stock: 6 })
 }
+
+test('what was used of an opened package stays used when its goods come in by weight', async () => {
+  const ham = { name: 'Presunto', barcode: '7890000000093', package_unit: 'KG', stock: 2, stock_in_use: 900 }
+  shop.db.exec('UPDATE products SET barcode = NULL')
+  const id = stockProduct(ham)
+  const lines = [{ code: 'P1', name: 'PRESUNTO', ean: ham.barcode, unit: 'KG', quantity: 10, price: 20 }]
+  await enter({}, invoiceFile(shop, { number: '1700', lines }))
+  expect(productById(id)).toMatchObject({ unit: 'KG', product_type: 'weight', stock: 12, stock_in_use: 900 })
+})

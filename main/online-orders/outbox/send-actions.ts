@@ -157,13 +157,20 @@ async function endRefused(row: OutboxRow, error: unknown): Promise<void> {
   const id = row.remote_id
   state.db
     .transaction(() => {
-      statement(state.db, 'DELETE FROM online_order_outbox WHERE id = ?').run(row.id)
+      const stamp = now()
+      const last_error = messageOf(error).slice(0, 1000)
+      updateRow(state.db, onlineOrderOutbox, row.id, {
+        status: 'refused',
+        last_error,
+        sent_at: stamp,
+        updated_at: stamp,
+      })
       if (inboxRow(id)) cacheOnlineOrders([{ id }])
     })
     .immediate()
   const there = await readOrder(id).catch(() => ({}) as Fields)
   assertTenantRequestContext(context)
   if (idOf(there.id)) cacheOnlineOrders([there])
-  tellRefused(row, messageOf(error))
+  tellRefused(row.id)
   push('online-orders:updated', { id, at: now() })
 }

@@ -1,10 +1,10 @@
 import { isSet, textOf } from '../../../common/fields'
+import type { CategoryRow } from '../../catalog/categories'
 import { statement } from '../../database/statements'
 import { getSetting, setSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { serverRequest } from '../../server/request'
-import type { CategoryRow } from '../../catalog/categories'
 
 const storefrontCategories = () =>
   statement<CategoryRow>(

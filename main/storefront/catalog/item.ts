@@ -127,10 +127,12 @@ const galleryOf = (product: DecoratedProductRow, pictures: Pictures) =>
     .filter(Boolean)
 
 /** The sizes of a product, each a record of its own. One that is no longer sold is told as well: the store may have it. */
-export const sizesOf = (item: StorefrontItem, { variants }: Pick<DecoratedProductRow, 'variants'>): Fields[] =>
+export const sizesOf = (item: StorefrontItem, product: DecoratedProductRow): Fields[] =>
   [
     ...item.variations,
-    ...variants.filter(({ active }) => active === 0).map(({ id, name }) => ({ id, name, stock: 0, active: false })),
+    ...product.variants
+      .filter(({ active }) => active === 0)
+      .map(size => ({ ...sizeOf(size, product), stock: 0, active: false })),
   ].map((size, at) => sizeRecord(item, size, at))
 
 function sizeRecord(item: StorefrontItem, size: Fields, at: number): Fields {

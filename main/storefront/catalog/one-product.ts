@@ -30,7 +30,14 @@ export async function publishProduct({ id }: { id: number }): Promise<ProductPub
   if (!product || product.deleted_at) throw new Error('Produto não encontrado no PDV.')
   // Both say why nothing can be sent from here now.
   if (!deviceRoleState().isHost || !storefrontOnlineReady())
-    return { ...(await syncStorefront()), productId, imageCount: 0, imagePrepared: false, imageLinked: false, imageFailures: [] }
+    return {
+      ...(await syncStorefront()),
+      productId,
+      imageCount: 0,
+      imagePrepared: false,
+      imageLinked: false,
+      imageFailures: [],
+    }
 
   const signature = await photosSignature(product)
   const pictures = await picturesOf(product)

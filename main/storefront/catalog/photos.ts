@@ -63,7 +63,7 @@ export function sendPhotos(): void {
   })
 }
 
-const mostText = 6_000_000
+const mostText = 3_000_000
 const mostGoods = 50
 
 async function send(company: TenantRequestContext): Promise<void> {

@@ -58,10 +58,11 @@ async function shrunk(bytes: Uint8Array, { extension }: ImageType): Promise<stri
   const picture = await state.desktop.picture(bytes, 1600)
   if (picture.empty) return ''
   const seeThrough = !['.jpg', '.bmp'].includes(extension) && hasTransparency(picture.bitmap())
-  let [photo, mime] = seeThrough
-    ? [await picture.photoPng(), 'image/png']
-    : [await picture.jpeg(82), 'image/jpeg']
-  for (const [side, quality] of [[1200, 76], [900, 68]] as const) {
+  let [photo, mime] = seeThrough ? [await picture.photoPng(), 'image/png'] : [await picture.jpeg(82), 'image/jpeg']
+  for (const [side, quality] of [
+    [1200, 76],
+    [900, 68],
+  ] as const) {
     if (photo.length <= enough) break
     ;[photo, mime] = [await (await state.desktop.picture(bytes, side)).jpeg(quality), 'image/jpeg']
   }

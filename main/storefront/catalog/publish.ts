@@ -93,7 +93,10 @@ async function publish(request: PublishRequest, company: TenantRequestContext): 
 }
 
 /** What the store can't be told now, or refuses, is no failure of whoever changed something here. */
-export async function orWaits(company: TenantRequestContext, tell: () => Promise<CatalogPublish>): Promise<CatalogPublish> {
+export async function orWaits(
+  company: TenantRequestContext,
+  tell: () => Promise<CatalogPublish>,
+): Promise<CatalogPublish> {
   try {
     return await tell()
   } catch (error) {
@@ -105,7 +108,10 @@ export async function orWaits(company: TenantRequestContext, tell: () => Promise
   }
 }
 
-async function tellGoods({ everything = false }: PublishRequest, company: TenantRequestContext): Promise<CatalogPublish> {
+async function tellGoods(
+  { everything = false }: PublishRequest,
+  company: TenantRequestContext,
+): Promise<CatalogPublish> {
   const check = () => assertTenantRequestContext(company)
   refreshLinkedCombos()
   forgetOtherStore()

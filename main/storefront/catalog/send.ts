@@ -1,6 +1,6 @@
 import type { Fields } from '../../../common/fields'
 import { activeBusinessProfile } from '../../business/profile'
-import { messageOf } from '../../frame/failure'
+import { Failure, messageOf } from '../../frame/failure'
 import { jsonInPieces } from '../../frame/json-in-turns'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint } from '../../frame/settings'
@@ -14,6 +14,9 @@ import { type Goods, noteTold } from './told'
 
 /** A store that refuses so often in a row refuses everything, not some of the goods. */
 const mostRefusals = 60
+
+/** Fewer goods, or a smaller photo, may pass. */
+const isTooLong = (error: unknown): boolean => error instanceof Failure && 'status' in error && error.status === 413
 
 /** One delivery of goods to the store, in as many requests as it takes. */
 export class Delivery {
@@ -41,7 +44,7 @@ export class Delivery {
         stockOrderIds: chargedOrderIds(),
       })
     } catch (error) {
-      if (!isRefused(error) || ++this.#refusals > mostRefusals) throw error
+      if (!(isRefused(error) || isTooLong(error)) || ++this.#refusals > mostRefusals) throw error
       if (goods.length === 1) return void this.#refused.push({ goods: goods[0]!, error })
       const half = Math.ceil(goods.length / 2)
       await this.tell(goods.slice(0, half))

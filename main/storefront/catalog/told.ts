@@ -19,12 +19,10 @@ import { type Pictures, type StorefrontItem, sizesOf, storefrontItem, withdrawnI
 
 /** Differs as soon as the store would show something else of a product. Not all that sells or prices stamps the product. */
 const version = `concat_ws('|', p.updated_at, p.price, p.cost, p.stock, p.active, p.storefront_published, p.barcode,
-  (SELECT concat_ws(':', count(*), max(updated_at), sum(stock), sum(price)) FROM product_variants WHERE product_id = p.id),
+  (SELECT concat_ws(':', sum(active), max(updated_at), sum(stock), sum(price)) FROM product_variants WHERE product_id = p.id),
   CASE p.recipe_enabled WHEN 1 THEN (
     SELECT concat_ws(':', max(part.updated_at), sum(part.stock)) FROM combo_links523
     JOIN products AS part ON part.id = component_id WHERE combo_id = p.id) END)`
-
-export type Versions = ReadonlyMap<number, string>
 
 /** A product as the store is told of it. Without a version it has left the database. */
 export type Goods = {

@@ -5,19 +5,32 @@ import { statement } from '../../database/statements'
 import { Failure } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { paidAhead, unlinkedPartials } from '../checkout'
-import { collectTableItemReferenceIds } from '../source-items'
+import { collectTableItemReferenceIds, isUnheard } from '../source-items'
 import type { RestaurantTable, TableItem } from '../types'
 import type { TableSaveLine } from './lines'
 
 /* What keeps a draft from being stored. */
 
+const alreadyClosed = () =>
+  new Failure(
+    'TABLE_SNAPSHOT_ALREADY_CLOSED',
+    'Esta mesa foi concluída ou cancelada em outro aparelho. O rascunho antigo foi bloqueado para não reabrir nem duplicar a conta. Atualize as mesas.',
+  )
+
 /** The guests that this draft knows have paid or left meanwhile. */
 export function assertStillOpen({ status }: RestaurantTable, known: ReadonlySet<number> | null, merges: boolean): void {
-  if (merges && known?.size && status === 'available')
-    throw new Failure(
-      'TABLE_SNAPSHOT_ALREADY_CLOSED',
-      'Esta mesa foi concluída ou cancelada em outro aparelho. O rascunho antigo foi bloqueado para não reabrir nem duplicar a conta. Atualize as mesas.',
-    )
+  if (merges && known?.size && status === 'available') throw alreadyClosed()
+}
+
+/** The same for a till that never heard that its first order was stored: it knows of no row, and those were charged since. */
+export function assertNotCharged(tableId: number, lines: readonly TableSaveLine[]): void {
+  const unknown = lines.filter(({ tableItemId, addedAtProvided }) => !tableItemId && addedAtProvided)
+  const closed = statement<Pick<TableItem, 'created_at' | 'product_id'>>(
+    state.db,
+    `SELECT created_at, product_id FROM restaurant_table_items
+     WHERE table_id = ? AND status IN ('completed', 'cancelled') AND created_at IN (SELECT value FROM json_each(?))`,
+  ).all(tableId, JSON.stringify(unknown.map(({ addedAt }) => addedAt)))
+  if (unknown.some(line => closed.some(row => isUnheard(line, row)))) throw alreadyClosed()
 }
 
 /** No line may belong to another table, or to a bill that was closed. */

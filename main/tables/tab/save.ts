@@ -19,7 +19,7 @@ import type { RestaurantTable, SavedTab, TabKnown, TableItem } from '../types'
 import { kitchenColumns, kitchenSlots, lackingDishes } from './kitchen-book'
 import { claimedPrice, type ReadLine, readLines, type TableSaveLine } from './lines'
 import { sendMissingToKitchen } from './missing'
-import { assertOwnLines, assertPaidStays, assertStillOpen } from './refusals'
+import { assertNotCharged, assertOwnLines, assertPaidStays, assertStillOpen } from './refusals'
 
 export type TabToSave = TabKnown & {
   tableId: number
@@ -52,6 +52,7 @@ export function saveTab(asked: TabToSave): SavedTab {
     throw new Error('Adicione itens antes de enviar para preparação ou reabra a mesa para salvar a remoção dos itens.')
   const stored = openItems(tableId)
   reconcileTableItemReferences(lines, stored, { matchByIdentity: !known })
+  if (merges) assertNotCharged(tableId, lines)
   const rows = new Map(stored.map(row => [row.id, row]))
   price(read, rows)
   assertInStock(read, rows)

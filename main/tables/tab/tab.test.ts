@@ -174,6 +174,13 @@ test('a draft of guests who have left, and lines of others, are refused', async 
   expect(await refused([{ lineKey: 'table-row:50' }])).toContain('o item 50 pertence à Mesa 7, não à Mesa 5')
   expect(await refused([{ tableItemId: 51 }])).toContain('o item 51 já foi concluído ou cancelado')
   expect(shop.db.prepare('SELECT status FROM restaurant_tables WHERE id = 5').pluck().get()).toBe('available')
+  // Its first order was stored, though this till never heard so, and the guests have paid it.
+  const order = { productId: pizza, addedAt: '2026-07-31T20:50:00.000Z' }
+  shop.db.exec("UPDATE restaurant_tables SET content_revision = 0, status = 'occupied' WHERE id = 5")
+  const unheard = { expectedRevision: 0, knownTableItemIds: [] }
+  await save([order], unheard)
+  shop.db.exec("UPDATE restaurant_table_items SET status = 'completed' WHERE table_id = 5")
+  expect(await refused([order], unheard)).toContain('Atualize as mesas.')
   // A row that is gone is ordered anew.
   expect((await save([{ productId: pizza, tableItemId: 99 }])).items).toHaveLength(1)
 })

@@ -1,17 +1,19 @@
 import { isSet } from '../../../common/fields'
 import { Head } from '../../shell/kit/figures/Head'
 import { SwitchField } from '../../shell/kit/record/fields'
-import { StorefrontProductPresentation } from '../later'
+import { useRequest } from '../../shell/request'
+import { StorefrontProductPresentation } from '../../storefront/panels/product/StorefrontProductPresentation'
 import { useEditor } from './editor'
 
 /** Whether the shop's customers see it online. */
-export function CatalogTab({ storeCreated }: { storeCreated: boolean }) {
-  const { product, edit } = useEditor()
+export function CatalogTab() {
+  const { product } = useEditor()
+  const store = useRequest('storefront:provisioning')
   const published = isSet(product.storefront_published)
   const state =
     product.active === 0
       ? 'A seleção foi salva, mas produto arquivado não aparece para o cliente.'
-      : storeCreated
+      : store.data?.created
         ? 'Pronto para aparecer no catálogo após a próxima sincronização.'
         : 'A seleção será enviada quando a loja online terminar de ser criada.'
   return (
@@ -29,7 +31,7 @@ export function CatalogTab({ storeCreated }: { storeCreated: boolean }) {
         <b>Publicação protegida e sincronizada</b> Se estiver sem internet, a alteração fica na fila local e segue
         quando a conexão voltar.
       </p>
-      {StorefrontProductPresentation && <StorefrontProductPresentation product={product} onChange={edit} />}
+      <StorefrontProductPresentation />
     </>
   )
 }

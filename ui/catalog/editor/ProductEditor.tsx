@@ -93,7 +93,7 @@ export function ProductEditor({
           {tab === 'stock' && <StockTab />}
           {tab === 'fiscal' && <FiscalTab />}
           {tab === 'control' && <ControlTab />}
-          {tab === 'catalog' && <CatalogTab storeCreated={false} />}
+          {tab === 'catalog' && <CatalogTab />}
         </div>
       </RecordDialog>
     </EditorContext>

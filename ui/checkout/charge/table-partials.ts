@@ -6,6 +6,8 @@ export const tablePartials: {
   pay: ((partial: TablePartial, row: PaymentRow) => Promise<unknown>) | null
   /** Shows the form of the part again, as it was filled in. */
   openForm: ((partial: TablePartial) => void) | null
+  /** The part whose form is open. */
+  form: (() => TablePartial | null) | null
   /** True where the way of paying is meant for the part. */
   choose: ((method: PosPaymentMethod) => boolean) | null
-} = { pay: null, openForm: null, choose: null }
+} = { pay: null, openForm: null, form: null, choose: null }

@@ -5,6 +5,7 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { kept } from '../../shell/kept'
 import { notify } from '../../shell/kit/notices/notify'
+import { usePush } from '../../shell/layout/live/use-push'
 import { isDocumentVisible } from '../../shell/layout/use-polling'
 import { usePageEvent } from '../../shell/page-events'
 import { answers, askLater } from '../later'
@@ -117,6 +118,10 @@ export function useOpenSale(isOccupied: () => boolean) {
     return () => clearInterval(timer)
   }, [id])
   usePageEvent('focus', () => fresh.current())
+  // Another till may have taken the order's next step.
+  usePush('online-orders:updated', () => {
+    if (details?.online) fresh.current()
+  })
 
   return { open, choose, show, close, refresh, retry: read }
 }

@@ -4,10 +4,10 @@ import { isBlockingUiOpen } from '../kit/dialogs/blocking-ui'
 export const typingPlaces = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
 
 let typedAt = 0
-if (typeof window !== 'undefined')
-  window.addEventListener('input', ({ timeStamp }) => {
-    typedAt = timeStamp
-  })
+// Rules are tested without a page, too.
+globalThis.addEventListener?.('input', ({ timeStamp }) => {
+  typedAt = timeStamp
+})
 
 /** Whether somebody has written anything since a moment of `performance.now()`. */
 export const hasTypedSince = (moment: number): boolean => typedAt > moment

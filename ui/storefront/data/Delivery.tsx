@@ -42,7 +42,6 @@ function Fees() {
   return (
     <>
       <section className="settings">
-        <Head title="Entrega, CEP, motoboy e frete" />
         <DeliverySwitch
           wide
           name="enabled"
@@ -55,7 +54,7 @@ function Fees() {
         <DeliverySwitch name="zipRangeEnabled" title="Calcular por CEP/faixa" />
         <DeliverySwitch name="radiusEnabled" title="Calcular por distância" />
       </section>
-      <section className="fields">
+      <section className="fields store-fees">
         <CentsField name="ownDeliveryBaseFeeCents" label="Taxa base (R$)" />
         <CentsField name="ownDeliveryPerKmCents" label="Valor por km (R$)" />
         <CentsField name="ownDeliveryMinimumCents" label="Pedido mínimo (R$)" />
@@ -171,7 +170,8 @@ function Entries({
   const list = useRef<HTMLUListElement>(null)
   const added = useRef(false)
   useEffect(() => {
-    if (added.current) list.current?.querySelector<HTMLElement>('li:last-child input')?.focus()
+    // A name that was only proposed is typed over.
+    if (added.current) list.current?.querySelector<HTMLInputElement>('li:last-child input')?.select()
     added.current = false
   })
   return (

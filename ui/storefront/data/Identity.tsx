@@ -1,5 +1,4 @@
 import { textOf } from '../../../common/fields'
-import { Head } from '../../shell/kit/figures/Head'
 import { RecordField, TextAreaField, TextField } from '../../shell/kit/record/fields'
 import { useStoreForm } from '../form'
 import { StoreLinkField } from '../StoreLinkField'
@@ -17,7 +16,6 @@ export function Identity() {
   return (
     <>
       <section>
-        <Head title="Identidade e endereço público" below={publicUrl} />
         <StoreSwitch
           name="enabled"
           title="Loja publicada"

@@ -1,9 +1,7 @@
-import { Head } from '../../shell/kit/figures/Head'
 import { TextField } from '../../shell/kit/record/fields'
 
 export const SocialLinks = () => (
   <section className="fields">
-    <Head title="Redes sociais" />
     <TextField name="instagram" label="Instagram" />
     <TextField name="facebook" label="Facebook" />
     <TextField name="tiktok" label="TikTok" />

@@ -9,10 +9,6 @@ import { StoreSwitch } from './fields'
 /** How customers may pay, before the shop begins or when they get their order. */
 export const StorePaymentsPanel = () => (
   <>
-    <Head
-      title="Como sua empresa recebe"
-      below="Ative as opções que deseja oferecer. As contas e a chave Pix vêm de Configurações → Pagamentos."
-    />
     <section className="settings">
       <Head title="Pagamento antes do preparo" />
       <StoreSwitch wide name="pay_online_enabled" title="Oferecer pagamento online" />

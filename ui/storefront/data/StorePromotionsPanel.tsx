@@ -1,5 +1,4 @@
 import { numberOf, textOf } from '../../../common/fields'
-import { Head } from '../../shell/kit/figures/Head'
 import { MoneyField, NumberField, SelectField, TextField } from '../../shell/kit/record/fields'
 import { useStoreForm } from '../form'
 import { StoreSwitch } from './fields'
@@ -22,7 +21,6 @@ export function StorePromotionsPanel() {
   return (
     <>
       <section className="fields">
-        <Head title="Promoções e cupom" below="O desconto é conferido novamente pelo servidor ao finalizar o pedido." />
         <TextField
           full
           name="promotion_text"

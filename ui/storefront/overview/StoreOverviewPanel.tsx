@@ -3,8 +3,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import type { StoreSection } from '../../shell/words/orders/storefront'
-import { useStoreForm } from '../form'
-import { kindNameOf } from '../StoreSectionNav'
+import { kindNameOf, useStoreForm } from '../form'
 
 const cards = {
   online: {

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { listOf, textOf } from '../../../common/fields'
 import { Button } from '../../shell/kit/buttons/Button'
 import { ChoiceField } from '../../shell/kit/fields/ChoiceField'
@@ -12,7 +12,7 @@ import { Within } from './forms/Within'
 const emojis = ['🛒', '✅', '💳', '📦', '🛵', '🏠', '🎉', '💰', '📍', '💬']
 
 /** What the store writes to a customer at each step of the order. */
-export function StoreStatusMessagesPanel() {
+export function StoreStatusMessagesPanel({ after }: { after?: ReactNode }) {
   const form = useCommerceForm('messages', 'Mensagens de status salvas.')
   return (
     <CommerceFormPanel
@@ -21,6 +21,7 @@ export function StoreStatusMessagesPanel() {
       title="Uma mensagem para cada etapa"
       below="Personalize os textos e emojis da sua empresa. O envio respeita a conexão do WhatsApp e a autorização do cliente."
       saveLabel="Salvar mensagens de status"
+      after={after}
     >
       <Steps />
     </CommerceFormPanel>

@@ -33,6 +33,8 @@ const roundedUp = (amount: unknown) => roundCurrency(positive(amount))
 
 export const remainingOf = (): number => roundedUp(pos().tablePartialSummary?.remaining)
 
+const unknownBalance = 'Não foi possível conferir o saldo desta mesa.'
+
 export async function openTablePartialPayment(): Promise<void> {
   const { draft, tableChecking, checkoutOpen } = pos()
   if (tableChecking) return
@@ -57,7 +59,7 @@ export async function openTablePartialPayment(): Promise<void> {
     setPartial({ form: { ...form, requestId: newRequestId(draft.tableId) }, overCheckout: checkoutOpen })
     setPos({ checkoutOpen: true, checkoutStep: 'payment', expressCheckout: false })
   } catch (failure) {
-    notify(errorMessage(failure, 'Não foi possível conferir o saldo desta mesa.'), 'error')
+    notify(errorMessage(failure, unknownBalance), 'error')
   } finally {
     end(work)
     setPos({ tableChecking: false })
@@ -82,7 +84,8 @@ function readForm(form: TablePartialForm): { part: TablePartial; row: PaymentRow
   const remaining = remainingOf()
   const method = partialMethods().find(({ id }) => id === form.methodId)
   if (!amount) throw new Error('Informe o valor que será pago agora.')
-  if (toCents(amount) > toCents(remaining) + 2)
+  // What has come in may be booked already, though nobody here heard of it.
+  if (!receivedRow() && toCents(amount) > toCents(remaining) + 2)
     throw new Error(`O parcial não pode passar do restante da comanda (${currency(remaining)}).`)
   if (!method) throw new Error('Selecione a forma de pagamento.')
   const isCash = method.kind === 'cash'
@@ -161,8 +164,15 @@ export function changePartialAmount(amount: number): void {
 export function fillTablePartials(): void {
   Object.assign(tablePartials, {
     pay: payTablePartial,
-    openForm: ({ tableId: _, ...part }) =>
-      setPartial({ form: { payerName: '', notes: '', ...part }, overCheckout: partial().overCheckout }),
+    openForm({ tableId: _, ...part }) {
+      setPartial({ form: { payerName: '', notes: '', ...part } })
+      if (!pos().tablePartialSummary)
+        loadTablePartialSummary().catch(failure => notify(errorMessage(failure, unknownBalance), 'error'))
+    },
+    form: () => {
+      const { form } = partial()
+      return form && { ...form, tableId: pos().draft.tableId }
+    },
     choose: method => {
       if (!partial().form) return false
       choosePartialMethod(method)

@@ -70,6 +70,16 @@ test('the company’s sales are shown as soon as the cloud knows those of this c
   expect(await ask()).toMatchObject({ ...lags, summary: { sold: 9 } })
 })
 
+test('what a phone sold in the evening stands on that day, with its hour', async () => {
+  const own = await sell()
+  inCloud(own.sync_uuid!, 'host', { total: 10, profit: own.net_profit, businessTime: own.business_time })
+  inCloud('phone', 'phone', { total: 7, businessDate: '', createdAt: '2026-07-31T01:30:00.000Z' })
+  const { rows } = await refreshed()
+  expect(rows).toContainEqual(
+    expect.objectContaining({ id: 'remote:phone', business_date: '2026-07-30', business_time: '22:30:00' }),
+  )
+})
+
 test('a sale that the cloud’s first page should have is missed; one of another page is not', async () => {
   const own = await sell()
   inCloud('newer', 'till', { total: 50, businessTime: '23:00:00' })

@@ -1,6 +1,7 @@
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { isRecord } from '../../../../common/json'
 import { statement } from '../../../database/statements'
+import { businessDate, businessTime } from '../../../frame/clock'
 import { state } from '../../../frame/state'
 import { saleAccessDescriptor } from '../../access'
 import { localRows } from '../local-rows'
@@ -59,8 +60,12 @@ function isWanted({ status }: SaleListRow, filter: string): boolean {
 function ofAnotherRegister(row: Fields): Fields {
   const uuid = uuidOf(row)
   const access = saleAccessDescriptor(row, { remote: true, saleUuid: uuid })
+  const soldAt = textOf(row.created_at)
+  // A phone tells no hour, and late in the evening the cloud's date for it is tomorrow's.
+  const isUntimed = soldAt !== '' && !textOf(row.business_time)
   return {
     ...row,
+    ...(isUntimed && { business_date: businessDate(soldAt), business_time: businessTime(soldAt) }),
     id: textOf(row.id) || `remote:${uuid}`,
     remote: true,
     local: false,

@@ -123,7 +123,12 @@ function Figure({ name, control }: { name: string; control: Extract<BulkField['c
       value={text}
       onChange={event => setText(event.target.value)}
       onBlur={showNumber}
-      onKeyDown={event => event.key === 'Enter' && showNumber()}
+      onKeyDown={event => {
+        if (event.key !== 'Enter') return
+        showNumber()
+        // The dialog would be gone before anybody has seen what a point was taken for.
+        if (text.includes('.')) event.preventDefault()
+      }}
       // What is none is refused here and by the catalog, by its name.
       pattern={`${control.min === 0 ? '' : '-?'}[0-9.]*([,][0-9]{1,${control.decimals}})?`}
       title="Informe um número, como 12,50"

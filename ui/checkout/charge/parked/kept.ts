@@ -171,11 +171,13 @@ export function keptSale(sale: unknown): ParkedCharge['context'] {
 
 export const keptAgreement = (agreement: unknown): SaleAgreement | null => orNull(agreement, agreementFields)
 
+export const keptPartial = (part: unknown): TablePartial | null => orNull(part, partialFields)
+
 export const keptCharge = (charge: PendingCharge): PendingCharge => ({
   ...only<PendingCharge>(charge, chargeFields),
   payments: keptRows(charge.payments),
   creditTerms529: orNull<CreditTerms>(charge.creditTerms529, termsFields),
-  tablePartial: orNull<TablePartial>(charge.tablePartial, partialFields),
+  tablePartial: keptPartial(charge.tablePartial),
   ...(charge.pix && { pix: only(charge.pix, pixFields) }),
 })
 

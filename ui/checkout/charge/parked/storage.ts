@@ -2,14 +2,15 @@ import { isConfirmed, isCustomerCredit } from '../../../pos/figures'
 import { chargeOf } from '../../../pos/payments/paying'
 import { pos, setPos, usePos } from '../../../pos/state'
 import { pendingChargesKey } from '../../../pos/tabs'
-import type { ParkedCharge, PaymentRow, PendingCharge } from '../../../pos/types'
+import type { ParkedCharge, PaymentRow, PendingCharge, TablePartial } from '../../../pos/types'
 import { notify } from '../../../shell/kit/notices/notify'
 import { readStored, store } from '../../../shell/stored'
 import { buildSalePayload } from '../../sale/payload'
 import { showParkedCharge } from '../state'
 import { isSettled } from '../steps'
+import { tablePartials } from '../table-partials'
 import { bringSaleBack } from './bring-back'
-import { keptAgreement, keptCharge, keptParked, keptRows, keptSale } from './kept'
+import { keptAgreement, keptCharge, keptParked, keptPartial, keptRows, keptSale } from './kept'
 import { openFreeTab, parkedRecord } from './park'
 
 const baseKey = 'quorvoonline:pdv-pending-payments:v1'
@@ -32,14 +33,17 @@ function loadPendingCharges(key: string): ParkedCharge[] {
 type OpenPayment = Pick<ParkedCharge, 'tabId' | 'context' | 'agreement'> & {
   payments: PaymentRow[]
   charge: PendingCharge | null
+  /** It pays this part of a table's bill and not the whole sale. */
+  tablePartial: TablePartial | null
 }
 
-const keptPayment = ({ tabId, context, agreement, payments, charge }: OpenPayment): OpenPayment => ({
+const keptPayment = ({ tabId, context, agreement, payments, charge, tablePartial }: OpenPayment): OpenPayment => ({
   tabId,
   context: keptSale(context),
   agreement: keptAgreement(agreement),
   payments: keptRows(payments),
   charge: charge && keptCharge(charge),
+  tablePartial: keptPartial(tablePartial),
 })
 
 const openKey = (key: string) => `${key}:open`
@@ -52,7 +56,8 @@ function openPayment(): OpenPayment | null {
   const expected = charge !== null && !charge.type.startsWith('manual-')
   if (!received && !expected) return null
   const context = { ...buildSalePayload(), parked: true as const }
-  return keptPayment({ tabId: context.tabId, context, agreement, payments, charge })
+  const tablePartial = charge?.tablePartial ?? tablePartials.form?.() ?? null
+  return keptPayment({ tabId: context.tabId, context, agreement, payments, charge, tablePartial })
 }
 
 /** Whose payments are kept now. */
@@ -107,19 +112,18 @@ function paidCharge(payments: readonly PaymentRow[]): PendingCharge | null {
 
 /**
  * A PIX that was all that the sale still needed goes on in the background, where it is finished as the same sale. With
- * other parts left to pay, the payment opens again as it was.
+ * other parts left to pay, or the guests of a table still there, the payment opens again as it was.
  */
 function restorePayment(open: OpenPayment): void {
-  const { tabId, context, payments, charge: left } = open
+  const { tabId, context, payments, charge: left, tablePartial } = open
   const charge = left ?? paidCharge(payments)
   const others = charge ? payments.filter((_, index) => index !== charge.index) : payments
-  const background =
-    charge && ['pix', 'pix-manual'].includes(charge.type) && !charge.tablePartial && !charge.creditTerms529
+  const background = charge && ['pix', 'pix-manual'].includes(charge.type) && !tablePartial && !charge.creditTerms529
   if (background && others.every(isSettled)) finishInBackground({ ...open, charge })
   else if (bringSaleBack({ tabId, context })) continuePayment(open)
 }
 
-function continuePayment({ payments, charge, agreement }: OpenPayment): void {
+function continuePayment({ payments, charge, agreement, tablePartial }: OpenPayment): void {
   setPos({
     paymentRows: payments,
     agreement,
@@ -127,6 +131,7 @@ function continuePayment({ payments, charge, agreement }: OpenPayment): void {
     checkoutOpen: true,
     splitMode: payments.length > 1 ? 'second' : 'single',
   })
+  if (tablePartial) tablePartials.openForm?.(tablePartial)
   notify('O pagamento desta venda continua de onde parou. Confira o que já foi recebido.', 'warning')
 }
 

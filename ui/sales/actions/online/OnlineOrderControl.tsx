@@ -14,7 +14,7 @@ import { runOrderAction, setOrderStatus, useIsSyncing } from './change'
 import { type OrderAction, orderChoices, orderNumberOf, stepsOf, wayTo } from './order'
 
 /** The customer reads why. */
-const reasons = {
+export const reasons = {
   reject: { title: 'Motivo para não aceitar', label: 'Explique o motivo para o cliente' },
   cancel: { title: 'Motivo do cancelamento', label: 'Informe o motivo do cancelamento' },
 }
@@ -85,7 +85,7 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
   )
 }
 
-function ReasonDialog({
+export function ReasonDialog({
   title,
   label,
   onClose,

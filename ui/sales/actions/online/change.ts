@@ -19,7 +19,8 @@ export const useIsSyncing = (id: unknown): boolean => changed(({ order }) => ord
 export function useWithOrderChange(details: SaleDetailAnswer | undefined): SaleDetailAnswer | undefined {
   const { order } = changed()
   if (!details || order?.id !== details.sale.id) return details
-  const now = { ...details, ...order.answer }
+  // No step changes what was ordered.
+  const now = { ...details, ...order.answer, items: details.items }
   return { ...now, sale: { ...now.sale, ...order.patch, id: order.id }, order: { ...now.order, ...order.patch } }
 }
 

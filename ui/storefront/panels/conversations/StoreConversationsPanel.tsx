@@ -5,6 +5,7 @@ import { type Fields, listOf, textOf } from '../../../../common/fields'
 import { rendererApi } from '../../../shell/client'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
+import { Kbd } from '../../../shell/kit/buttons/Kbd'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
 import { Head } from '../../../shell/kit/figures/Head'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
@@ -175,7 +176,7 @@ export function StoreConversationsPanel() {
           Enviar resposta
         </NextStep>
       ) : (
-        <NextStep ref={corner} hint="Ctrl+Enter" disabled={!request} onClick={() => request && openWhatsApp(request)}>
+        <NextStep ref={corner} hint={<Kbd>Ctrl+Enter</Kbd>} disabled={!request} onClick={() => request && openWhatsApp(request)}>
           Abrir conversa no WhatsApp
         </NextStep>
       )}

@@ -4,10 +4,10 @@ import { contactsIn, threadsOf } from './conversations'
 const message = (id: number, phone: string, sender: string, name = '') => ({ id, phone, sender, name })
 
 test('messages stand by customer, the newest last', () => {
-  const messages = [message(3, '11', 'store'), message(2, '22', 'customer', 'Ana'), message(1, '11', 'customer', 'Rui')]
+  const messages = [message(3, '11', 'store'), message(2, '22', 'customer'), message(1, '11', 'customer', 'Rui')]
   expect(threadsOf(messages).map(({ name, messages }) => [name, messages.map(({ id }) => id)])).toEqual([
-    ['11', [1, 3]],
-    ['Ana', [2]],
+    ['Rui', [1, 3]],
+    ['22', [2]],
   ])
 })
 

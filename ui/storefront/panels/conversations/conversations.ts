@@ -4,14 +4,15 @@ import { type Fields, listOf, textOf } from '../../../../common/fields'
 export type Thread = { phone: string; name: string; messages: Fields[] }
 
 /** By phone, in the order in which the newest messages come. */
-export function threadsOf(messages: readonly Fields[]): Thread[] {
+export function threadsOf(all: readonly Fields[]): Thread[] {
   const threads = new Map<string, Thread>()
-  for (const message of messages) {
+  for (const message of all) {
     const phone = textOf(message.phone)
-    const thread = threads.get(phone) ?? { phone, name: textOf(message.name) || phone, messages: [] }
-    threads.set(phone, { ...thread, messages: [message, ...thread.messages] })
+    const { name, messages } = threads.get(phone) ?? { name: '', messages: [] }
+    // The store's own answers carry no name.
+    threads.set(phone, { phone, name: name || textOf(message.name), messages: [message, ...messages] })
   }
-  return [...threads.values()]
+  return [...threads.values()].map(thread => ({ ...thread, name: thread.name || thread.phone }))
 }
 
 /** Everything that came from customers. */

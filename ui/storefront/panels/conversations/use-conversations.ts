@@ -16,9 +16,9 @@ export function useConversations(onNew: () => void) {
   useEffect(() => {
     if (!read.data) return
     const contacts = contactsIn(read.data)
-    const isNews = known.current && !contacts.isSubsetOf(known.current)
+    const before = known.current
     known.current = contacts
-    if (!isNews) return
+    if (!before || [...contacts].every(contact => before.has(contact))) return
     notify('📨 Novo contato no catálogo.', 'info')
     latest.current()
   }, [read.data])

@@ -15,6 +15,7 @@ export function CommerceFormPanel({
   below,
   saveLabel,
   children,
+  after,
 }: {
   form: CommerceForm
   above: string
@@ -22,6 +23,8 @@ export function CommerceFormPanel({
   below: string
   saveLabel: string
   children: ReactNode
+  /** What belongs into the same area and is saved by itself. */
+  after?: ReactNode
 }) {
   const id = useId()
   const corner = useRef<HTMLButtonElement>(null)
@@ -39,6 +42,7 @@ export function CommerceFormPanel({
         <Head level={1} above={above} title={title} below={below} />
         <Notice type="error">{form.alert}</Notice>
         {form.isRead && <RecordContext value={form.fields}>{children}</RecordContext>}
+        {after}
       </form>
       <footer>
         <p className="two">

@@ -4,7 +4,7 @@ import type { CommercePath } from '../../../../main/storefront/types'
 import { notify } from '../../../shell/kit/notices/notify'
 import type { Edit, EditedRecord } from '../../../shell/kit/record/record'
 import { useAction, useRequest } from '../../../shell/request'
-import { afterSave, type Draft, emptyDraft, isEdited, shownOf, withEdit } from '../../draft'
+import { type Draft, emptyDraft, isUnsaved, notSaved, saved, sending, shownOf, withEdit } from '../../draft'
 
 const whole = (record: Fields): Fields => record
 
@@ -12,18 +12,24 @@ const whole = (record: Fields): Fields => record
  * A record that the cloud keeps for the store, read when its area is opened and saved whole. What is typed while it is
  * on its way stays, and is saved the next time.
  */
-export function useCommerceForm(path: CommercePath, saved: string, sentOf = whole) {
+export function useCommerceForm(path: CommercePath, done: string, sentOf = whole) {
   const read = useRequest('commerce433:request', { path })
   const write = useAction('commerce433:request')
   const [{ answer, draft }, lay] = useState<{ answer?: Fields; draft: Draft }>({ draft: emptyDraft })
-  if (read.data && read.data !== answer) lay({ answer: read.data, draft: { known: read.data, edits: {} } })
+  if (read.data && read.data !== answer) lay({ answer: read.data, draft: { ...emptyDraft, known: read.data } })
 
-  const edit = useCallback((change: Edit) => {
-    lay(({ answer, draft }) => {
-      const changed = Object.entries(typeof change === 'function' ? change(shownOf(draft)) : change)
-      return { answer, draft: changed.reduce((next, [field, value]) => withEdit(next, field, value), draft) }
-    })
-  }, [])
+  const change = useCallback(
+    (to: (draft: Draft) => Draft) => lay(({ answer, draft }) => ({ answer, draft: to(draft) })),
+    [],
+  )
+  const edit = useCallback(
+    (edited: Edit) =>
+      change(draft => {
+        const fields = Object.entries(typeof edited === 'function' ? edited(shownOf(draft)) : edited)
+        return fields.reduce((next, [field, value]) => withEdit(next, field, value), draft)
+      }),
+    [change],
+  )
   const fields = useMemo(
     (): EditedRecord => ({ record: shownOf(draft), loaded: draft.known, edit, refusals: [] }),
     [draft, edit],
@@ -31,17 +37,17 @@ export function useCommerceForm(path: CommercePath, saved: string, sentOf = whol
 
   async function save() {
     const sent = shownOf(draft)
+    lay(({ answer, draft }) => ({ answer, draft: sending(draft) }))
     const stored = await write({ path, method: 'POST', data: sentOf(sent) })
-    if (!stored) return
-    lay(({ answer, draft }) => ({ answer, draft: afterSave(draft, sent, stored) }))
-    notify(saved)
+    lay(({ answer, draft }) => ({ answer, draft: stored ? saved(draft, stored) : notSaved(draft) }))
+    if (stored) notify(done)
   }
 
   return {
     /** Nothing can be edited before. */
     isRead: answer !== undefined,
     fields,
-    edited: isEdited(draft),
+    edited: isUnsaved(draft),
     alert: write.error || read.error,
     reading: read.busy,
     saving: write.busy,

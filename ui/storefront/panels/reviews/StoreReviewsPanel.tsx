@@ -6,6 +6,7 @@ import { storedList } from '../../../../common/json'
 import { safeHttpUrl } from '../../../../common/web-address'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
+import { Kbd } from '../../../shell/kit/buttons/Kbd'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
@@ -125,7 +126,7 @@ export function StoreReviewsPanel() {
           </div>
         )}
       </section>
-      <NextStep ref={corner} hint="Ctrl+Enter" busy={write.busy} disabled={!chosen} onClick={() => decide('approved')}>
+      <NextStep ref={corner} hint={<Kbd>Ctrl+Enter</Kbd>} busy={write.busy} disabled={!chosen} onClick={() => decide('approved')}>
         Publicar avaliação e resposta
       </NextStep>
     </>

@@ -1,0 +1,27 @@
+import type { Db } from '../../main/database/connection'
+import type { Line } from '../program/line'
+import { heading, note } from './figures'
+import { longestWait } from './requests'
+import { longestTurn } from './sync/busy'
+import { until } from './sync/computer'
+
+/** The store hears of the whole catalog, and then of what every customer owes. */
+export async function measureOnlineStore(line: Line, other: Line, db: Db, cloudUrl: string): Promise<void> {
+  heading('The online store')
+  await fetch(`${cloudUrl}/store`, { method: 'POST' })
+  await line.invoke('storefront:provisioning')
+  await until(
+    { db },
+    "(SELECT value LIKE '%\"created\":true%' FROM settings WHERE key = 'storefront_provisioning_cache')",
+    10,
+  )
+  const beside = async (name: string, work: Promise<unknown>) => {
+    const [ms, floor] = await Promise.all([longestWait(other, work), longestTurn(work), work])
+    note({ name: `Longest wait while ${name}`, ms, floor, limit: { ms: 50 } })
+  }
+  await beside('the whole catalog is published', line.invoke('storefront:sync', { includeImages: false }))
+
+  await line.invoke('storefront:sync-customers')
+  const told = "(SELECT value <> '' FROM settings WHERE key = 'catalog_statement429_hash')"
+  await beside('the statements of all customers are built', until({ db }, told, 90))
+}

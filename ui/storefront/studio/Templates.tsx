@@ -1,0 +1,45 @@
+import { textOf } from '../../../common/fields'
+import { SelectField } from '../../shell/kit/record/fields'
+import { useStoreForm } from '../form'
+import { offeredTemplates, studioTemplateFamily, studioTemplateLabel } from './look'
+import { TemplateThumbnail } from './preview/TemplateThumbnail'
+
+/** The looks that a store of this kind can have. Its colours stay whatever is chosen. */
+export function Templates() {
+  const { config, set, kind, templates, publicStoreBaseUrl } = useStoreForm()
+  const offered = offeredTemplates(templates, kind).map(key => ({ key, family: studioTemplateFamily(key, kind) }))
+  const family = studioTemplateFamily(textOf(config.template_key), kind)
+  return (
+    <section>
+      <SelectField
+        name="template_key"
+        label="Modelo do catálogo"
+        options={[
+          ['', 'Modelo atual'],
+          ...offered.map(({ key, family }) => [key, studioTemplateLabel(family, kind)] as const),
+        ]}
+      />
+      {offered.length > 0 && (
+        <fieldset className="store-templates" aria-label="Modelos disponíveis">
+          {offered.map(template => {
+            const chosen = template.family === family
+            return (
+              <button
+                key={template.key}
+                type="button"
+                aria-pressed={chosen}
+                onClick={() => set('template_key', template.key)}
+              >
+                <TemplateThumbnail template={template.key} kind={kind} site={publicStoreBaseUrl} />
+                <span className="two">
+                  {studioTemplateLabel(template.family, kind)}
+                  <small>{chosen ? 'Selecionado' : 'Usar este modelo'}</small>
+                </span>
+              </button>
+            )
+          })}
+        </fieldset>
+      )}
+    </section>
+  )
+}

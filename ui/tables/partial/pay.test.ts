@@ -1,0 +1,57 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { confirmManualCharge } from '../../checkout/charge/confirm'
+import { keepChargesStored } from '../../checkout/charge/parked/storage'
+import { clearWay, closeTill, method, openPage, openTill, sales, till, until } from '../../checkout/charge/test-till'
+import { askedDocument } from '../../checkout/documents/load/asked'
+import { loadSourceDocument } from '../../checkout/documents/load/load'
+import { pos, setPos } from '../../pos/state'
+import { saveSaleTabs } from '../../pos/tabs'
+import { bringTablesToTill } from '../register'
+import { changePartialAmount, choosePartialMethod, openTablePartialPayment, submitTablePartialPayment } from './pay'
+import { partial } from './state'
+
+vi.mock('../../shell/kit/notices/notify', () => ({ notify: vi.fn() }))
+
+beforeAll(() => {
+  keepChargesStored()
+  bringTablesToTill()
+})
+beforeEach(async () => {
+  await openTill()
+  const { db } = till.shop
+  db.exec(`UPDATE users SET permissions_json = '["sell","cash","tables","table_partial_payment"]' WHERE username = 'juliana';
+    INSERT INTO restaurant_tables (id, code, name, status, created_at, updated_at)
+      VALUES (5, '5', 'Mesa 5', 'occupied', '', '');
+    INSERT INTO restaurant_table_items (table_id, product_id, item_name, unit_price, total, created_at, updated_at)
+      VALUES (5, 1, 'Arroz', 40, 40, '', '')`)
+  setPos({ tables: true, cashKnown: true })
+  openPage()
+})
+afterEach(closeTill)
+
+test.each([
+  ['before the money was booked', false],
+  ['after it', true],
+])('the page is closed %s: the part opens again as it was, and counts once', async (_, booked) => {
+  await loadSourceDocument(askedDocument('?table=5&action=add')!, () => true)
+  await openTablePartialPayment()
+  changePartialAmount(30)
+  choosePartialMethod(method('cash'))
+  await submitTablePartialPayment()
+  till.onTheWay = async (channel, go) => {
+    if (channel !== 'delivery:table:partial-pay') return go()
+    if (booked) await go()
+    return new Promise(() => {})
+  }
+  confirmManualCharge()
+  await until(() => expect(sales()).toHaveLength(booked ? 1 : 0))
+  saveSaleTabs()
+  clearWay()
+  openPage()
+
+  await until(() => expect(partial().form).toMatchObject({ amount: 30 }))
+  await until(() => expect(pos().tablePartialSummary).toMatchObject({ remaining: booked ? 10 : 40 }))
+  await submitTablePartialPayment()
+  expect(await till.shop.invoke('delivery:table:detail', { id: 5 })).toMatchObject({ paid: 30, rows: [{ amount: 30 }] })
+  expect(pos()).toMatchObject({ checkoutOpen: false, paymentRows: [], draft: { tableId: '5', tablePartialPaid: 30 } })
+})
