@@ -12,6 +12,7 @@ import { moveHost, nextNote, setCharge } from './played/outside'
 import { answerOwnPage, sendJson } from './played/pages'
 import { changeInPanel } from './played/panel'
 import { orderAtTable, sellOnPhone, sendAgain } from './played/phone'
+import { PlayedScale } from './played/scale'
 import { openSession } from './routes/accounts'
 import { companyRoutes, openRoutes } from './routes/all'
 import { sendCommand } from './routes/commands'
@@ -80,7 +81,9 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
     return [fingerprint, ...devices.filter(device => device.fingerprint === fingerprint).map(({ id }) => id)]
   }
 
+  const scale = new PlayedScale()
   const answer: RequestListener = async (request, response) => {
+    if (scale.answer(request, response, state)) return
     try {
       const call = await readCall(request)
       if (!call.route.startsWith('/api/') && answerOwnPage(state, call, response, rules)) return

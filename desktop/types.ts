@@ -203,9 +203,9 @@ export interface Serial {
   create(options: {
     path: string
     baudRate: number
-    dataBits: 7 | 8
+    dataBits: 5 | 6 | 7 | 8
     stopBits: 1 | 2
-    parity: 'none' | 'even' | 'odd'
+    parity: 'none' | 'even' | 'odd' | 'mark' | 'space'
   }): SerialPort // not opened
 }
 export interface SerialPort {

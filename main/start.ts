@@ -17,6 +17,7 @@ const { desktop, machine } = openDesktop({
   resources: file('../../assets'),
   port: Number(process.env.QUORVO_PORT) || 0,
   certificates: certificate ? [readFileSync(certificate, 'utf8')] : [],
+  scale: process.env.QUORVO_SCALE,
 })
 useThreads(file('./reading.js'))
 await startProgram({ desktop, machine, entryFile: file('../page/index.html') })

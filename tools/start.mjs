@@ -128,6 +128,7 @@ function run(name, computer = computers.first, ...args) {
     // Photos are only fetched from the very address that the shop knows, and only over HTTPS.
     QUORVO_CLOUD_URL: `https://127.0.0.1:${port + 1}`,
     QUORVO_CLOUD_CERTIFICATE: file('cloud.pem'),
+    QUORVO_SCALE: `http://127.0.0.1:${port}/scale`,
     ...(name.startsWith('example') && { NODE_EXTRA_CA_CERTS: file('cloud.pem') }),
     ...(pagePort && { QUORVO_PORT: String(pagePort) }),
     ...(computer.name && { QUORVO_COMPUTER_NAME: computer.name }),

@@ -1,4 +1,5 @@
 import type { ServerResponse } from 'node:http'
+import { businessModules } from '../../common/company/business-module'
 import { number, Refusal, text } from '../ask'
 import type { Rule } from '../behaviours'
 import { isActive } from '../catalog'
@@ -33,7 +34,9 @@ import { fillSite, showStore } from './site'
  *   "/orders/unheard" loses the answer to the next order by phone;
  * - "/customers/<phone>/<name>" registers somebody at the site; a GET shows who did, and what each customer owes;
  * - "/features/<name>" switches something of the company's plan on, such as "restaurant_mode", or off again;
- * - "/pix/<key>/<type>" has the owner change the shop's PIX key in the portal.
+ *   "/business/<module>" moves the company to another line of business, such as "delivery";
+ * - "/pix/<key>/<type>" has the owner change the shop's PIX key in the portal;
+ * - "/scale/..." plays the scale beside the till (scale.ts).
  */
 export function answerOwnPage(
   state: State,
@@ -149,6 +152,14 @@ const pages: Record<string, Page> = {
       company.features = { ...company.features, [name]: !company.features?.[name] }
     },
     show: ({ features }) => [features ?? {}],
+  },
+  business: {
+    play(state, [module = '']) {
+      if (!businessModules.some(known => known === module))
+        throw new Refusal(422, `It is ${businessModules.join(', ')}.`)
+      companyAtWork(state).businessModule = module
+    },
+    show: ({ name, businessModule }) => [{ name, businessModule }],
   },
   pix: {
     play: (state, [pixKey = '', keyType = 'email']) =>

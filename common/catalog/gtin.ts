@@ -4,10 +4,14 @@ import { textOf } from '../fields'
 export function validBarcode(value: unknown): string {
   const code = textOf(value)
   if (!/^(\d{8}|\d{12,14})$/.test(code) || /^0+$/.test(code)) return ''
+  return checkDigitFits(code) ? code : ''
+}
+
+/** Whether the last digit is the check digit of the others, however many they are. */
+export function checkDigitFits(code: string): boolean {
   const digits = [...code].reverse().map(Number)
   // From the right: the check digit itself, then 3, 1, 3, 1 ...
-  const sum = digits.reduce((all, digit, place) => all + digit * (place % 2 ? 3 : 1), 0)
-  return sum % 10 === 0 ? code : ''
+  return digits.reduce((all, digit, place) => all + digit * (place % 2 ? 3 : 1), 0) % 10 === 0
 }
 
 /** The barcode of an invoice's line. Suppliers write it with blanks, and "SEM GTIN" or zeros where there is none. */

@@ -38,6 +38,8 @@ export type DesktopOptions = {
   port?: number
   /** PEM certificates that a development start trusts beside the system's own. */
   certificates?: string[]
+  /** Where a development start finds the scale that is played for it. */
+  scale?: string
   /** How long a page may be silent before it counts as hung. */
   silenceMs?: number
   /** Ends the process; tests put their own in its place. */
@@ -505,6 +507,6 @@ function screenExists(): boolean {
 
 /** The computer's own browser as the program's shell. */
 export function openDesktop(options: DesktopOptions): { desktop: Desktop; machine: Machine } {
-  const machine = new RealMachine()
+  const machine = new RealMachine(options.packaged ? '' : options.scale)
   return { desktop: new BrowserDesktop(options, machine), machine }
 }

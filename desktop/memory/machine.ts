@@ -40,10 +40,12 @@ export class MemoryMachine implements Machine {
   serial(): Serial | null {
     if (!this.serialInstalled) return null
     return {
-      list: async () => this.ports.map(port => ({ path: port.path, manufacturer: port.manufacturer })),
-      create: ({ path }) => {
+      list: async () =>
+        this.ports.map(({ path, manufacturer, identity }) => ({ path, manufacturer, ...identity })),
+      create: line => {
+        const { path } = line
         const port = this.ports.find(one => one.path === path)
-        return port ?? new MemoryPort(path, undefined, `Opening ${path}: File not found`)
+        return Object.assign(port ?? new MemoryPort(path, undefined, `Opening ${path}: File not found`), { line })
       },
     }
   }
@@ -105,6 +107,12 @@ export class MemoryChild implements Child {
 export class MemoryPort implements SerialPort {
   readonly written: Uint8Array[] = []
   isOpen = false
+  /** What the system knows of the device besides: its USB numbers and its friendly name. */
+  identity: Partial<Awaited<ReturnType<Serial['list']>>[number]> = {}
+  /** How it was last asked to speak. */
+  line: Parameters<Serial['create']>[0] | null = null
+  /** Called with whatever the device is sent. */
+  onWrite: (bytes: Uint8Array) => void = () => {}
   readonly #events = new Events()
 
   constructor(
@@ -127,6 +135,7 @@ export class MemoryPort implements SerialPort {
   async write(data: Uint8Array): Promise<void> {
     if (!this.isOpen) throw new Error('Port is not open')
     this.written.push(data)
+    this.onWrite(data)
   }
 
   async close(): Promise<void> {

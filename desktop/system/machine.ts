@@ -2,6 +2,7 @@ import { spawn, spawnSync } from 'node:child_process'
 import { createRequire } from 'node:module'
 import { Events, type Listener } from '../events'
 import type { Child, Machine, Serial, SerialPort } from '../types'
+import { withPlayedScale } from './played-scale'
 
 type SerialLibrary = {
   SerialPort: {
@@ -23,6 +24,9 @@ const environment = (env?: Record<string, string>) => ({ ...process.env, ...env 
 
 /** The programs and serial ports of this computer. No call goes through a command shell. */
 export class RealMachine implements Machine {
+  /** The address of a scale that is only played is for a development start alone. */
+  constructor(private readonly playedScale = '') {}
+
   run: Machine['run'] = (program, args, { env, limitMs = 0, limitBytes = 16 * 1024 * 1024 } = {}) =>
     new Promise((resolve, reject) => {
       const child = spawn(program, args, {
@@ -73,6 +77,11 @@ export class RealMachine implements Machine {
   start: Machine['start'] = (program, args, options = {}) => new RunningProgram(program, args, options)
 
   serial(): Serial | null {
+    const serial = this.#serial()
+    return this.playedScale ? withPlayedScale(serial, this.playedScale) : serial
+  }
+
+  #serial(): Serial | null {
     let library: SerialLibrary
     try {
       library = createRequire(import.meta.url)('serialport')

@@ -83,6 +83,7 @@ export class Printers {
             ...(options.printer ? ['-d', options.printer] : []),
             '-n',
             String(copies),
+            ...ownPaper(page),
             '--',
             file,
           ])
@@ -123,6 +124,15 @@ export class Printers {
       },
     })
   }
+}
+
+/** Otherwise the print service makes a document fit the printer's usual sheet: a label would fill a page. */
+function ownPaper(page: PrintOptions['page']): string[] {
+  if (!page || page === 'A4') return []
+  const [width, height] = [page.width / 1000, page.height / 1000]
+  // A printer of sheets knows them by name, and no custom ones.
+  const media = width === 210 && height === 297 ? 'A4' : `Custom.${width}x${height}mm`
+  return ['-o', `media=${media}`, '-o', 'print-scaling=none']
 }
 
 /** PowerShell may say something of its own before and after the record, and of one printer it makes no list. */

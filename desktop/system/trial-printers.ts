@@ -30,7 +30,8 @@ export class TrialPrinters {
 
   async print(name: string, { page }: PrintOptions, draw: (page: PdfOptions) => Promise<Uint8Array>) {
     if (this.#isOff(name)) throw new Error(`A impressora “${name}” está desligada.`)
-    const pdf = await draw({ page: page === 'A4' ? page : roll, margin: 0 })
+    const own = page && page !== 'A4' && { width: page.width / 25_400, height: page.height / 25_400 }
+    const pdf = await draw({ page: own || (page ?? roll), margin: 0 })
     await mkdir(this.#folder(name), { recursive: true })
     const time = new Date().toISOString().slice(0, 19).replaceAll(':', '.')
     await writeFile(join(this.#folder(name), `${time} ${process.pid}-${++this.#printed}.pdf`), pdf, { flag: 'wx' })

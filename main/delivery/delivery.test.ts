@@ -155,6 +155,10 @@ test('a phone order: a refusal is one, and a lost answer is none', async () => {
   const send = () => shop.invoke('delivery:phone-order:create', order)
   await expect(send()).rejects.toThrow('Sem internet, registre este pedido')
   await openStore()
+  for (const wrong of [{ price: '-1' }, { quantity: -1 }, { quantity: '1e9' }])
+    await expect(
+      shop.invoke('delivery:phone-order:create', { ...order, items: [{ ...order.items[0], ...wrong }] }),
+    ).rejects.toThrow('Confira')
   expect(await send()).toMatchObject({ order: { order_number: 'TEL-1001', total_cents: 4990 } })
 
   shop.cloud.when('/api/storefront/phone-order', {

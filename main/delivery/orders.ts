@@ -1,9 +1,10 @@
-import { type Fields, idOf, listOf, textOf } from '../../common/fields'
+import { type Fields, idOf, listOf, numberOf, textOf } from '../../common/fields'
 import { isRecord, recordOf } from '../../common/json'
+import { soundAmount } from '../../common/money'
 import { messageOf } from '../frame/failure'
 import { readFastRemoteCache, writeFastRemoteCache } from '../frame/remote/fast-remote-cache'
 import { appendRuntimeLog } from '../frame/runtime-log'
-import { takingOrder } from '../online-orders/arrival'
+import { takingOrder } from '../online-orders/arriving/arrival'
 import { mayHaveArrived } from '../server/outcome'
 import type { CloudRecord } from '../server/request'
 import { withCurrentCatalog } from '../storefront/catalog/for-order'
@@ -73,20 +74,28 @@ export async function createPhoneOrder(order: Fields): Promise<PhoneOrderAnswer>
     throw new Error(
       'Sem internet, registre este pedido pela Venda normal do PDV. Ele ficará salvo localmente e sincronizará depois.',
     )
+  requireSoundItems(order)
   try {
     // Somebody waits at the phone: it goes before what is sent in the background.
     const place = () =>
       askStore('phone-order', {
         ...{ method: 'POST', body: recordOf(order), timeout: 90_000, priority: 'interactive' },
       })
-    const answer = await takingOrder(
-      () => withCurrentCatalog(place),
-      ({ order }) => order,
-    )
+    // Other orders wait while this one is placed, not while the store learns of its goods.
+    const answer = await withCurrentCatalog(() => takingOrder(place, ({ order }) => order))
     return isRecord(answer.order) ? { ...answer, order: answer.order } : unanswered('resposta sem o pedido')
   } catch (error) {
     if (!mayHaveArrived(error)) throw error
     return unanswered(messageOf(error))
+  }
+}
+
+/** The driver collects what these come to. */
+function requireSoundItems(order: Fields): void {
+  for (const { name, price, quantity = 1 } of listOf(recordOf(order).items)) {
+    const [each, count] = [numberOf(price), numberOf(quantity)]
+    if (each < 0 || count <= 0) throw new Error(`Confira a quantidade e o preço de ${textOf(name) || 'um item'}.`)
+    soundAmount(each * count)
   }
 }
 

@@ -7,10 +7,10 @@ import { kitchenSettings } from './settings'
 import { kitchenTicketHtml } from './ticket'
 
 type Ticket = { order: Fields; source: string; printerSlot?: string }
-type Printed = { acceptedByWindows: true; route: 'kitchen' | 'receipt_printer'; printers: string[] } & Pick<
-  KitchenPrintResult,
-  'results'
->
+type Printed = Pick<KitchenPrintResult, 'ok' | 'skipped' | 'printers' | 'results'> & { acceptedByWindows: true } & (
+    | { route: 'kitchen'; jobs: KitchenPrintResult['jobs'] }
+    | { route: 'receipt_printer'; printerName: string; spoolJobId: number | null }
+  )
 
 const kept = 'O pedido foi salvo e continua disponível para reimpressão.'
 
@@ -20,11 +20,15 @@ export async function printRemoteTableOrderTicket({ order, source, printerSlot }
   if (!kitchen.skipped) {
     if (!kitchen.results.every(({ acceptedByWindows }) => acceptedByWindows))
       throw new Error(`O Windows não confirmou o pedido na fila da impressora de cozinha. ${kept}`)
-    return { acceptedByWindows: true, route: 'kitchen', printers: kitchen.printers, results: kitchen.results }
+    return { ...kitchen, acceptedByWindows: true, route: 'kitchen' }
   }
   const width = getSetting('printer_width') === '58' ? '58' : '80'
   const html = kitchenTicketHtml(kitchenOrderData({ order, source }), width)
   const print = await printConfiguredThermalDocument(html, { silent: true, copies: kitchenSettings().copies })
   if (!print.acceptedByWindows) throw new Error(`O Windows não confirmou o pedido na impressora principal. ${kept}`)
-  return { acceptedByWindows: true, route: 'receipt_printer', printers: [print.printerName], results: [print] }
+  const printerName = print.printerName || getSetting('printer_name') || 'Padrão do Windows'
+  return {
+    ...{ ok: true, skipped: false, printers: [printerName], results: [print] },
+    ...{ acceptedByWindows: true, route: 'receipt_printer', printerName, spoolJobId: print.spoolJobId ?? null },
+  }
 }

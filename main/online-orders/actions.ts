@@ -4,10 +4,10 @@ import { onlineOrderOutbox } from '../database/schema/storefront'
 import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
-import { orderActionPatch } from './action-patch'
 import { type OnlineOrderDetail, onlineDetail } from './detail'
 import { cacheOnlineOrders, inboxRow, markSeenLocal } from './inbox'
 import { operatorName } from './open-order'
+import { orderActionPatch } from './outbox/action-patch'
 import { sendOrderNews } from './outbox/background'
 
 /** What somebody says about a step. */

@@ -21,8 +21,11 @@ export async function issueOrderNote({ id: asked, documentType }: { id?: unknown
   const sale = saleOfOrder(id)
   const note = sale && noteOf(sale.id)
   if (note) return { ok: true, reused: true, saleId: sale.id, number: note.number, accessKey: note.access_key }
-  if (sale) throw new Error(`Este pedido foi cobrado na venda ${sale.number}. Emita a nota por essa venda.`)
-  if (isChargedElsewhere(id)) throw new Error('Este pedido foi cobrado em outro caixa. Emita a nota pela venda de lá.')
+  // Of a note that it has issued itself the cloud knows.
+  const isNew = !hasOwnNote(id)
+  if (isNew && sale) throw new Error(`Este pedido foi cobrado na venda ${sale.number}. Emita a nota por essa venda.`)
+  if (isNew && isChargedElsewhere(id))
+    throw new Error('Este pedido foi cobrado em outro caixa. Emita a nota pela venda de lá.')
 
   const body = { documentType: textOf(documentType) || 'auto' }
   const answer = await askStore(`orders/${id}/fiscal-issue`, {

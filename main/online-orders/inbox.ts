@@ -9,7 +9,7 @@ import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { inTurns, withCheck } from '../frame/turns'
 import { activeStatuses, closedStatuses, normalizeOrder, type OnlineOrder } from './order'
-import { asCloudSays, waitingSteps, withSteps } from './waiting-steps'
+import { asCloudSays, waitingSteps, withSteps } from './outbox/waiting-steps'
 
 export type InboxRow = RowOf<typeof onlineOrderInbox>
 

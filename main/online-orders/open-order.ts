@@ -5,7 +5,7 @@ import { push } from '../frame/push'
 import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { serverRequest } from '../server/request'
-import { ordersArrived } from './arrival'
+import { ordersArrived } from './arriving/arrival'
 import { flattenOnlineDetail, onlineDetail } from './detail'
 import { cacheOnlineOrders, markSeenLocal } from './inbox'
 

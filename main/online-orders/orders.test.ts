@@ -6,12 +6,12 @@ import { getSetting, setSetting, setSettings } from '../frame/settings'
 import { printHtmlDocument } from '../printing/pipeline/print'
 import type { PrintResult } from '../printing/types'
 import { refreshStorefrontProvisioning } from '../storefront/provisioning'
-import { takingOrder } from './arrival'
+import { takingOrder } from './arriving/arrival'
+import { checkDeliveryOnlineOrders } from './arriving/poll'
 import { onlineDetail } from './detail'
 import { cacheOnlineOrders, markSeenLocal } from './inbox'
 import { onlineRows } from './list'
 import { normalizeOrder } from './order'
-import { checkDeliveryOnlineOrders } from './poll'
 
 vi.mock(import('../printing/pipeline/print'), async original => ({
   ...(await original()),
@@ -114,6 +114,20 @@ test('an order that this till takes by phone is no news to it, unless its answer
   await ask()
   await checkDeliveryOnlineOrders()
   expect(told()).toEqual(['Novo pedido TEL-1003'])
+})
+
+test('while the store learns of goods that somebody wants by phone, other orders are told', async () => {
+  await firstRound()
+  await shop.invoke('products:save', { data: { name: 'Pizza', price: 35, stock: 5 } })
+  const body = { error: 'Cardápio não sincronizado.' }
+  shop.cloud.when('/api/storefront/phone-order', { status: 422, body, once: true })
+  shop.cloud.when('/api/storefront/items/sync', { late: 800, once: true })
+  const taken = shop.invoke('delivery:phone-order:create', { items: [{ id: 1, name: 'Pizza', price: 35 }] })
+  await vi.waitUntil(() => shop.cloud.calls.some(({ route }) => route === '/api/storefront/items/sync'))
+  place()
+  await checkDeliveryOnlineOrders()
+  expect(told()).toEqual(['Novo pedido WEB-1001'])
+  expect(await taken).toMatchObject({ order: { total_cents: 3500 } })
 })
 
 test('the kitchen without paper is told what it misses; switched off, it gets nothing', async () => {

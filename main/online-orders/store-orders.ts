@@ -10,6 +10,7 @@ import { readFastRemoteCache, refreshFastRemote, writeFastRemoteCache } from '..
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { keepStorefrontCustomers } from '../storefront/customers/import'
 import {
   cachedStorefrontProvisioning,
   publicStoreBaseUrl,
@@ -17,10 +18,10 @@ import {
   storefrontOnlineReady,
 } from '../storefront/provisioning'
 import { takeOrderAction } from './actions'
+import { takeOrders } from './arriving/news'
 import { issueOrderNote } from './fiscal-issue'
 import { cacheOnlineOrders } from './inbox'
 import { type OnlineOrderFilter, onlineRows } from './list'
-import { takeOrders } from './news'
 import { openOrder } from './open-order'
 import { sendOrderNews } from './outbox/background'
 import { flushActionsOf } from './outbox/send-actions'
@@ -39,10 +40,12 @@ function listOrders(filter: OnlineOrderFilter & { limit?: number } = {}) {
     return { ...rows, localFirst: true, refreshing: false, pendingCreation: true, creationPending, offline: true }
   }
   const refreshing = isLoggedIn()
-  if (refreshing)
+  if (refreshing) {
+    keepStorefrontCustomers()
     askStore(`orders?${queryOf(filter)}`, { timeout: 6500 })
       .then(answer => takeOrders(answer.rows))
       .catch(error => appendRuntimeLog(`Pedidos online em segundo plano: ${messageOf(error)}`))
+  }
   sendOrderNews()
   return { ...rows, localFirst: true, refreshing, offline: !refreshing }
 }

@@ -5,8 +5,9 @@ import { escapeHtml } from '../../common/text'
 /* Codes as bars, drawn as shapes that stay sharp at any size. The code itself is not written below them. */
 
 type Bar = { x: number; width: number; height: number }
+type Barcode = { kind: 'ean13' | 'code39'; label: string; width: number; height: number; bars: readonly Bar[] }
 
-function svg(kind: string, label: string, width: number, height: number, bars: readonly Bar[]): string {
+function svg({ kind, label, width, height, bars }: Barcode): string {
   const shapes = bars.map(bar => `<rect x="${bar.x}" y="0" width="${bar.width}" height="${bar.height}"/>`)
   return `<svg xmlns="http://www.w3.org/2000/svg" class="barcode-svg barcode-${kind}" viewBox="0 0 ${width} ${height}" preserveAspectRatio="xMidYMid meet" shape-rendering="crispEdges" role="img" aria-label="${escapeHtml(label)}"><g fill="#000" shape-rendering="crispEdges">${shapes.join('')}</g></svg>`
 }
@@ -20,6 +21,11 @@ const evenPlaces = '000000 001011 001101 001110 010011 011001 011100 010101 0101
 
 /** Nothing when the code is no EAN-13. */
 export function ean13Svg(value: unknown): string | undefined {
+  const barcode = ean13(value)
+  return barcode && svg(barcode)
+}
+
+function ean13(value: unknown): Barcode | undefined {
   const code = textOf(value)
   if (code.length !== 13 || !validBarcode(code)) return
   const [first, ...digits] = [...code].map(Number)
@@ -31,7 +37,7 @@ export function ean13Svg(value: unknown): string | undefined {
   const bars = [...modules].flatMap((module, at) =>
     module === '1' ? [{ x: 11 + at, width: 1, height: isGuard(at) ? 56 : 48 }] : [],
   )
-  return svg('ean13', `EAN-13 ${code}`, 117, 56, bars)
+  return { kind: 'ean13', label: `EAN-13 ${code}`, width: 117, height: 56, bars }
 }
 
 /** The characters in rows of ten: the column tells the five bars, the row the four spaces between them. */
@@ -49,8 +55,11 @@ for (const [character, spaces] of Object.entries({ $: 'WWWN', '/': 'WWNW', '+': 
   code39.set(character, woven('NNNNN', spaces))
 
 /** Any code: as EAN-13 where it is one, else as Code 39, which knows no small letters and few signs. */
-export function code39Svg(value: unknown): string {
-  const ean = ean13Svg(value)
+export const code39Svg = (value: unknown): string => svg(barcodeOf(value))
+
+/** The same before it is drawn, for whoever draws one code many times. */
+export function barcodeOf(value: unknown): Barcode {
+  const ean = ean13(value)
   if (ean) return ean
   const text = (String(value ?? '') || 'SEM-CODIGO')
     .toUpperCase()
@@ -66,5 +75,5 @@ export function code39Svg(value: unknown): string {
     }
     x += 2
   }
-  return svg('code39', `Código ${text}`, x + 20, 58, bars)
+  return { kind: 'code39', label: `Código ${text}`, width: x + 20, height: 58, bars }
 }

@@ -26,6 +26,7 @@ import { invoicePhotoChannels } from '../invoices/photos/channels'
 import { invoicePreviewChannels } from '../invoices/preview/channels'
 import { invoiceRemovalChannels } from '../invoices/removal/channels'
 import { kitchenChannels } from '../kitchen/channels'
+import { labelChannels } from '../labels/channels'
 import { accountChannels } from '../login/account-channels'
 import { operatorChannels } from '../login/operator-channels'
 import { notificationChannels } from '../notifications/important'
@@ -48,7 +49,9 @@ import { returnSyncChannels } from '../returns/sync/channels'
 import { priceScheduleChannels, saleChannels } from '../sale/channels'
 import { posDisplayChannels } from '../sale/display'
 import { salesHistoryChannels } from '../sales-history/channels'
+import { scaleLoadChannels } from '../scales/load/channels'
 import { lookChannels } from '../settings/look/channels'
+import { scaleChannels } from '../scales/channels'
 import { settingsChannels } from '../settings/save/save'
 import { stockChannels } from '../stock/channels'
 import { purchaseListChannels } from '../stock/purchase-list/channels'
@@ -91,6 +94,9 @@ export const channelGroups = [
   paymentChannels,
   tefChannels,
   printingChannels,
+  scaleChannels,
+  labelChannels,
+  scaleLoadChannels,
   fiscalChannels,
   kitchenChannels,
   onlineOrderChannels,

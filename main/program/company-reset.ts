@@ -9,16 +9,19 @@ import { forgetFiscalModeReads } from '../fiscal/mode/pull'
 import { forgetFiscalQueueRun } from '../fiscal/queue/run'
 import { forgetProductImages } from '../frame/images/store'
 import { forgetPhotoPages } from '../invoices/photos/pages'
-import { forgetOrderHistory } from '../online-orders/history'
-import { forgetNews } from '../online-orders/news'
+import { forgetLabelPrint } from '../labels/paper/print'
+import { forgetOrderHistory } from '../online-orders/arriving/history'
+import { forgetNews } from '../online-orders/arriving/news'
+import { forgetOrderPoll } from '../online-orders/arriving/poll'
 import { forgetAcknowledgements } from '../online-orders/outbox/acknowledgements'
 import { forgetOrderActions } from '../online-orders/outbox/send-actions'
-import { forgetOrderPoll } from '../online-orders/poll'
 import { endReadings } from '../reports/reading/beside'
 import { forgetCreditAttempts } from '../returns/money/vouchers/attempts'
 import { forgetProductPages } from '../sale/pos/page-cache'
 import { forgetSearchIndex } from '../sale/pos/search-index'
 import { forgetCompanySales } from '../sales-history/list/company/view'
+import { forgetScaleLoad } from '../scales/load/background'
+import { forgetScale } from '../scales/serial'
 import { resetCloudRequests } from '../server/memory'
 import { forgetPublishing } from '../storefront/catalog/publish'
 import { forgetQueuedPublishing } from '../storefront/product-queue'
@@ -55,6 +58,7 @@ export const programResets: (() => void)[] = [
   forgetCustomerImports,
   forgetFinanceSheets,
   forgetPhotoPages,
+  forgetLabelPrint,
   forgetBookletRefresh,
   forgetCreditAttempts,
   forgetOrderPoll,
@@ -64,5 +68,7 @@ export const programResets: (() => void)[] = [
   forgetAcknowledgements,
   forgetPublishing,
   forgetQueuedPublishing,
+  forgetScaleLoad,
   endReadings,
+  forgetScale,
 ]

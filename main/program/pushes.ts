@@ -1,6 +1,6 @@
 import type { Fields } from '../../common/fields'
 import type { OperatorView } from '../../common/people/operator'
-import type { ScaleReading } from '../../common/selling/scale'
+import type { ScaleReading, ScaleStatus } from '../../common/selling/scale'
 import type { ProductImportProgress } from '../catalog/import/commit/commit'
 import type { brandingSettings } from '../company/branding'
 import type { SettledPage } from '../credit/tracking/types'
@@ -49,7 +49,8 @@ declare module '../frame/push' {
     'operator:session-revoked': Said
     'pos:display-settings-changed': Record<string, unknown>
     'products:import-progress': ProductImportProgress & { jobId: string }
-    'scale:status': ScaleReading
+    'scale:status': ScaleStatus
+    'scale:weight': ScaleReading
     'settings:host-managed-changed': SettingsChanged
     'shortcuts:changed': { shortcuts: unknown; quickActions: unknown }
     /** A new store has its first goods. */
@@ -68,6 +69,5 @@ declare module '../frame/push' {
     'maintenance:activated': Record<string, never>
     'maintenance:ended': Record<string, never>
     'printer:background-state': SaleReceiptPrintJob
-    'scale:weight': ScaleReading
   }
 }

@@ -3,10 +3,11 @@ import { notifyCreditDueOnceDaily } from '../credit/notices/due-notice'
 import { scheduleCreditBookletPaymentRefresh } from '../credit/tracking/background'
 import { processFiscalRetryQueue } from '../fiscal/queue/run'
 import { getSetting } from '../frame/settings'
-import { checkDeliveryOnlineOrders, refreshOrders } from '../online-orders/poll'
+import { checkDeliveryOnlineOrders, refreshOrders } from '../online-orders/arriving/poll'
 import { renewReceivingInBackground } from '../payments/providers/receiving'
 import { warmPrinterList } from '../printing/windows/printers'
 import { warmThread } from '../reports/reading/threads'
+import { refreshScaleLoad } from '../scales/load/background'
 import { startScaleSerial } from '../scales/serial'
 import { keepStoreCurrent, publishChanges } from '../storefront/catalog/background'
 import { prepareStoreWithAccount } from '../storefront/prepare'
@@ -28,6 +29,7 @@ export const timers: Timer[] = [
   { name: 'Publicação de produtos', firstMs: 0, everyMs: 0, run: publishChanges },
   { name: 'Loja da assinatura', firstMs: 0, everyMs: 0, run: prepareStoreWithAccount },
   { name: 'Balança', firstMs: 900, everyMs: 0, run: startScaleSerial },
+  { name: 'Carga da balança', firstMs: 60_000, everyMs: 60_000, run: refreshScaleLoad },
   {
     name: 'Presença',
     firstMs: 3000,

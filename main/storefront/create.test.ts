@@ -41,6 +41,7 @@ test('a taken link is told while one types, and refused', async () => {
   expect(await shop.invoke('storefront:slug-check', { slug: 'rita' })).toMatchObject({ available: null, offline: true })
   cut()
   expect(await create()).toMatchObject({ created: true, queued: false, slug: 'loja-da-rita', creationError: '' })
+  expect(await shop.invoke('storefront:slug-check', { slug: 'loja-da-rita' })).toMatchObject({ available: true })
 })
 
 test('the answer gets lost: one store, with the link that was asked for', async () => {

@@ -17,6 +17,10 @@ import type { NewStore, SlugAnswer, StoreCreation, StoreRetry } from './types'
 /** Whether a link is still free, while one types. */
 export async function checkSlug({ slug: typed }: { slug: string }): Promise<SlugAnswer> {
   const slug = validateStorefrontSlug(typed)
+  const { created, slug: own, config } = cachedStorefrontProvisioning()
+  // To the cloud it is taken: by this very store.
+  if (created && [own, config.slug].includes(slug))
+    return { ok: true, slug, available: true, message: 'Este é o endereço da sua loja.' }
   const unknown = { ok: true, slug, available: null, offline: true }
   if (!getSetting('auth_token'))
     return { ...unknown, message: 'A disponibilidade será confirmada quando a internet voltar.' }

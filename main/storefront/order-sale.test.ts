@@ -3,10 +3,10 @@ import { orderedPrice } from '../../common/selling/order-line'
 import type { SalePayload, SaleResult } from '../../common/selling/sale'
 import { julianaPin, ritaPin, type Shop } from '../../tests/shop'
 import { setSetting } from '../frame/settings'
+import { checkDeliveryOnlineOrders } from '../online-orders/arriving/poll'
 import { onlineDetail } from '../online-orders/detail'
 import { cacheOnlineOrders } from '../online-orders/inbox'
 import { flushActionsOf } from '../online-orders/outbox/send-actions'
-import { checkDeliveryOnlineOrders } from '../online-orders/poll'
 import { chargedOrderIds, saleOfOrder } from '../online-orders/sale-of-order'
 import { cash, openTill, stockProduct, stockVariant } from '../sale/sale-fixtures'
 import { cancel } from '../sales-history/cancel/cancel-fixtures'
@@ -116,6 +116,21 @@ test('an order has one fiscal note: its sale’s, or its own', async () => {
     )
     .run(sale.id)
   expect(await issue()).toMatchObject({ reused: true, number: '12' })
+})
+
+test('goods that stand on the order’s own note are sold without another one', async () => {
+  const { id, lines, fee } = await ordered()
+  shop.login(ritaPin)
+  shop.db.exec('UPDATE cash_sessions SET operator_id = 1')
+  const issue = () => shop.invoke('storefront:order-fiscal-issue', { id })
+  expect(await issue()).not.toHaveProperty('reused')
+  const fiscal = { fiscalRequired: true, requestedDocumentType: 'nfce' } as const
+  const items = [...lines, fee]
+  const sale = await shop.invoke('sales:create', {
+    ...{ ...fiscal, items, payments: [cash(75)], onlineOrderId: String(id) },
+  } as SalePayload)
+  expect(sale).toMatchObject({ total: 75, fiscalRequired: false, fiscal_requested: 0 })
+  expect(await issue()).toMatchObject({ reused: true })
 })
 
 test('the number of a product counts where it stands for what was ordered', async () => {

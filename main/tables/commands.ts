@@ -57,7 +57,7 @@ async function printTicket(order: CommandResult, place: string) {
     return one.value
   })
   return {
-    ...{ acceptedByWindows: true, route: 'kitchen' },
+    ...{ ok: true, skipped: false, acceptedByWindows: true, route: 'kitchen' },
     printers: printed.flatMap(({ printers }) => printers),
     results: printed.flatMap(({ results }) => results),
   }

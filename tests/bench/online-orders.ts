@@ -27,10 +27,14 @@ async function measureOrders(line: Line, db: Db): Promise<void> {
     .pluck()
     .all()
     .join()
+  const copies = JSON.stringify(Array.from({ length: many / count - 1 }, (_, at) => at + 1))
   db.exec(`INSERT INTO online_order_inbox (remote_id, ${columns})
-    SELECT copy.value * 1000000 + remote_id, ${columns} FROM online_order_inbox, generate_series(1, ${many / count - 1}) copy
+    SELECT copy.value * 1000000 + remote_id, ${columns} FROM online_order_inbox, json_each('${copies}') copy
     WHERE remote_id < 1000000`)
-  const ids = db.prepare<[], number>('SELECT remote_id FROM online_order_inbox ORDER BY random() LIMIT 60').pluck().all()
+  const ids = db
+    .prepare<[], number>('SELECT remote_id FROM online_order_inbox ORDER BY random() LIMIT 60')
+    .pluck()
+    .all()
   const list = (filter: object) => time(20, () => line.invoke('storefront:orders', filter))
   note({ name: `storefront:orders, of ${many}`, ms: await list({}), limit: { ms: 50 } })
   note({ name: 'storefront:orders, searched', ms: await list({ search: 'teles' }), limit: { ms: 50 } })

@@ -12,6 +12,7 @@ import { setSettings } from '../../main/frame/settings'
 import { state } from '../../main/frame/state'
 import { sendToPreparation } from '../../main/kitchen/preparation'
 import { saveKitchenPrinters } from '../../main/kitchen/settings'
+import { refreshAccountRecord } from '../../main/login/account/record'
 import { saveOperator } from '../../main/login/people/employees'
 import { paymentMethodList } from '../../main/payments/methods'
 import { insertRecord } from '../../main/records/write'
@@ -179,8 +180,10 @@ async function untilCooked(tables: readonly number[], most: number): Promise<voi
 
 await fillComputer(async () => {
   await signOn(undefined, { ...companyRecord, company_name: 'Lanchonete da Praça' })
-  for (const feature of ['restaurant_mode', 'restaurant_tables', 'restaurant_kitchen'])
-    await fetch(`${defaultCloudUrl()}/features/${feature}`, { method: 'POST' })
+  const subscribed = ['features/restaurant_mode', 'features/restaurant_tables', 'features/restaurant_kitchen']
+  for (const page of ['business/delivery', ...subscribed])
+    await fetch(`${defaultCloudUrl()}/${page}`, { method: 'POST' })
+  await refreshAccountRecord({ allowOffline: false })
   for (const person of people) await saveOperator(person)
   await setUpPayments()
   writeMenu()

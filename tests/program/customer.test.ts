@@ -152,4 +152,8 @@ test('whoever may not receive debts reads so, and is thrown to no other screen',
   await page.keyboard.press('F2')
   await page.keyboard.type('arroz', { delay: 30 })
   await expect.poll(() => page.getByLabel('Buscar produto').inputValue()).toBe('arroz')
+  // So is every other screen that a key calls for.
+  await page.keyboard.press('Alt+6')
+  await page.keyboard.type('maria', { delay: 30 })
+  await expect.poll(() => page.getByLabel('Pesquisar clientes').inputValue()).toBe('maria')
 })

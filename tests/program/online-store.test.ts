@@ -63,8 +63,10 @@ test('an order goes from the list to the counter, and only its own code takes it
   await play('/store/online')
   const orders = await (await play('/orders/pickup')).json()
   const { id, order_number } = orders.at(-1)
-  await ask('storefront:config')
-  await page.getByRole('button', { name: 'Pedidos' }).click()
+  // Another kind of store has other areas.
+  const orderArea = page.getByRole('button', { name: 'Pedidos' })
+  await vi.waitUntil(async () => (await ask('storefront:config')) && orderArea.isVisible(), { timeout: 20_000 })
+  await orderArea.click()
   await page.getByRole('row', { name: order_number }).click()
   for (const step of ['Confirmar', 'Preparar', 'Pronto']) {
     await page.getByRole('button', { name: step }).waitFor()

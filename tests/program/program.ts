@@ -83,7 +83,7 @@ export async function startProgram({ width = 1366, height = 768, ...shared }: Op
 
     let main: Started
     const open = async () => {
-      main = await start('main', [], { QUORVO_CLOUD_URL: cloudUrl })
+      main = await start('main', [], { QUORVO_CLOUD_URL: cloudUrl, QUORVO_SCALE: `${cloudUrl}/scale` })
       await page.goto(`${main.address.replace(/\/$/, '')}/`)
     }
     await open()

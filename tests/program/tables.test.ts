@@ -201,3 +201,18 @@ test('guests who leave without paying: their money stops the X, and the owner wi
   await button('Mesa 5, livre').dblclick()
   await told('Mesa sem itens.')
 })
+
+test('whoever goes home leaves the kitchen no dish behind', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await button(/Café/).click()
+  await vi.waitUntil(async () => (await account(5)).items.length === 1, { timeout: 20_000 })
+  await ask('cash:close', { closingAmount: 0, authorizationPin: ownerPin })
+  await page.reload()
+  await told('CAIXA FECHADO')
+  await button(/^Mais$/).click()
+  await page.getByRole('menuitem', { name: 'Trocar funcionário' }).click()
+  await page.getByLabel('PIN do operador').waitFor()
+  await ask('operator:login', { pin: pins.tiago })
+  await vi.waitUntil(async () => (await account(5)).items.every(isInKitchen), { timeout: 20_000 })
+})

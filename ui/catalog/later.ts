@@ -15,30 +15,9 @@ export type InvoiceOption = {
   updated_count: number
 }
 
-export type ScalePreview = {
-  matched: boolean
-  message?: string
-  mode?: 'price' | 'weight'
-  embeddedTotal?: number
-  quantity?: number
-  suggestedScaleCode?: string
-  profile?: Fields
-  alternatives?: ScalePreview[]
-  requiresConfirmation?: boolean
-  confirmed?: boolean
-}
-export type ScaleSample = {
-  barcode: string
-  printedTotal: string
-  printedWeight: string
-  preferredType: string
-  product: { name: string; price: number; barcode: string; scale_code: string; scale_label_value_type: string }
-}
-
 /** Operations of subsystems that are still to come, as the catalog's screens will ask for them. */
 type LaterChannels = {
   'fiscal:purchase:filter-options'(request: { limit: number; search: string }): InvoiceOption[]
-  'scale:preview-barcode'(sample: ScaleSample): ScalePreview
   'autoparts:product:details'(request: { productId: number }): {
     fitments?: Fields[]
     relations?: Fields[]
@@ -52,7 +31,6 @@ type LaterChannels = {
 
 export const answers: Answered<keyof LaterChannels> = {
   'fiscal:purchase:filter-options': true,
-  'scale:preview-barcode': false,
   'autoparts:product:details': false,
   'autoparts:product-metadata:save': false,
   'autoparts:fitments:save': false,

@@ -1,4 +1,3 @@
-import { unansweredMessage } from '../../common/unanswered'
 import { rendererApi } from '../shell/client'
 
 /** Asks a subsystem that may not be part of this build; its refusal is then an ordinary failure. */
@@ -6,6 +5,3 @@ export const ask = rendererApi.invoke as unknown as <Result = Record<string, unk
   channel: string,
   payload?: unknown,
 ) => Promise<Result>
-
-/** The operation belongs to a part of the program that is not there. */
-export const isUnanswered = (failure: unknown): boolean => (failure as Error | null)?.message === unansweredMessage

@@ -3,7 +3,7 @@ import type { Fields } from '../../common/fields'
 import type { OperatorView } from '../../common/people/operator'
 import type { SaleAgreement } from '../../common/selling/agreement'
 import type { CartLine, CreditTerms } from '../../common/selling/sale'
-import type { ScaleReading } from '../../common/selling/scale'
+import type { TillScale } from '../../common/selling/scale'
 import type { ProductListState } from '../shell/words/sale/product-list'
 import { type PosDisplay, posDisplayDefaults } from './display'
 import { createSaleTab } from './drafts'
@@ -117,7 +117,7 @@ export type PosState = {
   lookups: number
   /** A table is compared with its stored bill: its items rest. */
   tableChecking: boolean
-  scale: ScaleReading | null
+  scale: TillScale | null
   /** What must be answered before a product goes into the cart. */
   question: OpenQuestion | null
   /** The line that was added or changed last; it stays in view. */

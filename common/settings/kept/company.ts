@@ -33,6 +33,8 @@ export const companyRecords = {
   'pos_product_surcharge_*': company.json(),
   /** The shop's own words for its messages; without them the program writes its usual ones. */
   'whatsapp_template_*': company.text(),
+  /** Label models that were saved at the Host. */
+  label_profiles_v368: company.json(),
 
   credit_late_interest_enabled: company.choice('0', '1'),
   credit_late_interest_rate: company.number(0, 0, 100, 3),

@@ -39,6 +39,10 @@ export const programRecords = {
   printer_last_default_name: computer.text(),
   printer_driver_identity: computer.text(),
   printer_driver_identity_for: computer.text(),
+  /** How labels were last printed, and from where on the sheet in the printer is free. */
+  label_layout_v368: computer.json(),
+  /** Label models that were saved at a terminal. */
+  label_own_profiles: computer.json(),
 
   data_revision: computer.text('0'),
   data_revision_reason: computer.text(),
@@ -67,4 +71,8 @@ export const programRecords = {
   business_timezone_repair_version: computer.text(),
   sales_repaired_up_to: computer.text(),
   supplier_manual_link_repair505_count: computer.text(),
+
+  /** The makers' pages for the network scale's own program and for the scale's driver; without one, nothing leads there. */
+  scale_load_program_url: computer.text(),
+  scale_driver_url: computer.text(),
 }

@@ -177,7 +177,9 @@ test('the set-up comes with the company, and an answer about the mode leaves cer
   await openReadyShop()
   const { fiscalState } = await hydrateCompanyBootstrapFromCloud()
   expect(fiscalState).toMatchObject({ ok: true, certificateConfigured: true })
+  const summary = getSetting('fiscal_config_cloud_summary')
   await pullGlobalFiscalModeInBackground()
+  expect(getSetting('fiscal_config_cloud_summary')).toBe(summary)
   expect(getSetting('fiscal_certificate_cloud_file_name')).toBe('loja.pfx')
 
   // An older cloud has it at an address of its own.

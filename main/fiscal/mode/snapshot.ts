@@ -1,7 +1,7 @@
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
 import { firstFilled, fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { firstPresent } from '../../../common/fiscal/mode'
-import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
+import { isRecord, type JsonRecord, recordOf, storedRecord } from '../../../common/json'
 import { emitSyncedDataUpdated } from '../../changes/data-updated'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -91,7 +91,7 @@ function storeSummary(config: Config): void {
     fiscalMode: config.fiscalMode,
     fiscalModeRevision: config.fiscalModeRevision,
     fiscalModeUpdatedAt: config.fiscalModeUpdatedAt,
-    state: config.state ?? '',
+    state: config.state || (storedRecord(getSetting('fiscal_config_cloud_summary')).state ?? ''),
     preferredDocumentType: 'nfce',
     nfceSeries: config.nfceSeries ?? '1',
     nfeSeries: config.nfeSeries ?? '0',

@@ -1,5 +1,5 @@
 import type { Fields } from '../../../common/fields'
-import { orderActionPatch } from '../action-patch'
+import { orderActionPatch } from './action-patch'
 
 /** The usual way of an order, from the shop's yes to its end. */
 const way = ['confirmed', 'preparing', 'ready', 'out_for_delivery', 'delivered', 'completed']

@@ -2,8 +2,8 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { ImportantNotice } from '../../notifications/important'
 import { emitPdvNotification } from '../../notifications/notify'
-import { leadingTo, orderRoute } from '../notice'
-import type { OutboxRow } from '../waiting-steps'
+import { leadingTo, orderRoute } from '../arriving/notice'
+import type { OutboxRow } from './waiting-steps'
 
 /** As the buttons say it. */
 const words: Readonly<Record<string, string>> = {

@@ -12,10 +12,10 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { isAnswered, isRefused } from '../../server/outcome'
 import { serverRequest } from '../../server/request'
 import { cacheOnlineOrders, inboxRow } from '../inbox'
-import { asCloudSays, fieldsOfStep, type OutboxRow } from '../waiting-steps'
 import { hasArrived } from './has-arrived'
 import { tellRefused } from './refused'
 import { forgetSent } from './sent'
+import { asCloudSays, fieldsOfStep, type OutboxRow } from './waiting-steps'
 
 export type Flushed = { ok: boolean; sent: number; failed: number; pending: number }
 

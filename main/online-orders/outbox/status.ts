@@ -1,7 +1,7 @@
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { closedStatuses } from '../order'
-import type { OutboxRow } from '../waiting-steps'
+import type { OutboxRow } from './waiting-steps'
 
 const count = (from: string): number => statement<number>(state.db, `SELECT count(*) FROM ${from}`).pluck().get()!
 

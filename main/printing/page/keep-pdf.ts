@@ -15,7 +15,7 @@ export type KeptPdf =
 
 type Pdf = {
   /** Among the shop's documents. */
-  folder: 'Carnes' | 'Comprovantes' | 'Fiados' | 'Relatorios'
+  folder: 'Carnes' | 'Comprovantes' | 'Etiquetas' | 'Fiados' | 'Relatorios'
   fileName: string
   dialogTitle: string
   draw(): Promise<Uint8Array>

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { Serial } from '../../../desktop/types'
 import { state } from '../../frame/state'
+import { whileScaleRests } from '../../scales/serial'
 import { serialPortFriendlyError } from '../../scales/serial-failure'
 import { assertBytes } from './send'
 
@@ -27,8 +28,7 @@ export async function sendRawToSerialPrinter(portName: unknown, speed: unknown, 
   if (!path) throw new Error('Selecione a porta COM da impressora ou do Bluetooth pareado.')
   assertBytes(bytes)
   const baudRate = speeds.find(known => known === Number(speed)) ?? 9600
-  // TODO(scales): a scale on the same port rests meanwhile.
-  await withSerialPrinterLock(path, async () => {
+  const print = async () => {
     for (let attempt = 1; ; attempt++) {
       try {
         return await write(serial, path, baudRate, bytes)
@@ -37,7 +37,8 @@ export async function sendRawToSerialPrinter(portName: unknown, speed: unknown, 
         await pause(450)
       }
     }
-  })
+  }
+  await withSerialPrinterLock(path, () => whileScaleRests(path, print))
 }
 
 async function write(serial: Serial, path: string, baudRate: number, bytes: Uint8Array): Promise<void> {

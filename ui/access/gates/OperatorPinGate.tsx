@@ -6,6 +6,7 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { AppLayout } from '../../shell/layout/AppLayout'
+import { finishBeforeLogout } from '../../shell/layout/live/before-logout'
 import { useOnce } from '../../shell/layout/use-once'
 import { applyWorkShiftSchedule } from '../shifts/work-shift-table'
 import { FirstPinScreen } from './FirstPinScreen'
@@ -132,6 +133,7 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
     })
 
   async function logoutOperator() {
+    await finishBeforeLogout()
     await rendererApi.invoke('operator:logout')
     setMessage('')
     setOperator(null)

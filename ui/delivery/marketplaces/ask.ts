@@ -1,4 +1,5 @@
 import type { Fields } from '../../../common/fields'
+import { interruptedMessage } from '../../../common/unanswered'
 import type { MarketplaceRoute } from '../../../main/delivery/marketplaces'
 import { rendererApi } from '../../shell/client'
 
@@ -15,8 +16,14 @@ const unanswered = new Map<string, string>()
 export async function sendCommand(command: Fields & { id: unknown; action: string }): Promise<Fields> {
   const step = `${command.id} ${command.action}`
   const requestKey = unanswered.get(step) ?? crypto.randomUUID()
-  unanswered.delete(step)
-  const answer = await askMarketplace('command', { ...command, requestKey })
-  if (answer.unanswered) unanswered.set(step, requestKey)
-  return answer
+  unanswered.set(step, requestKey)
+  try {
+    const answer = await askMarketplace('command', { ...command, requestKey })
+    if (!answer.unanswered) unanswered.delete(step)
+    return answer
+  } catch (failure) {
+    // The marketplace may have done it although the way to the program broke.
+    if ((failure as Error).message !== interruptedMessage) unanswered.delete(step)
+    throw failure
+  }
 }

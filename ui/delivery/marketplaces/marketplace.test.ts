@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { interruptedMessage } from '../../../common/unanswered'
 import { sendCommand } from './ask'
 import { isSame, soughtOf, stepsOf } from './marketplace'
 import { dispatchFields, isWhole } from './order/own-courier'
@@ -36,6 +37,8 @@ test('a step whose answer was lost is repeated with its key; any other has a new
   }
   const lost = await keyOf({ unanswered: true })
   expect(await keyOf({}, 2)).not.toBe(lost)
+  invoke.mockRejectedValueOnce(new Error(interruptedMessage))
+  await expect(sendCommand({ id: 1, action: 'request_driver' })).rejects.toThrow(interruptedMessage)
   expect(await keyOf({ ok: true })).toBe(lost)
   expect(await keyOf({ ok: true })).not.toBe(lost)
 })

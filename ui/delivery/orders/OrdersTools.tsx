@@ -12,7 +12,8 @@ import { useScreenOpen } from '../../shell/layout/shell'
 import { formatShortDate, todayLocal } from '../../shell/words/dates'
 import { labelOf } from '../../shell/words/labels'
 import { centreOrderStatusLabels, onlineOrderChannelLabels } from '../../shell/words/orders/labels'
-import type { OrderFilters, OrderList } from './use-orders'
+import type { OrderFilters } from './filters'
+import type { OrderList } from './use-orders'
 
 const channels = [
   { value: '', label: 'Todos' },

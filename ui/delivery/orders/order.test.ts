@@ -1,5 +1,10 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { firstFilters, pastMidnight } from './filters'
 import { inTurn, timeText } from './order'
+
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 const now = new Date('2026-03-14T20:00:00')
 const at = (time: string, status: string, more = {}) => ({
@@ -36,3 +41,12 @@ test.each([
   [{ status: 'created', created_at: '2026-03-12 10:00' }, '12/03'],
   [{ status: 'created', created_at: 'ontem' }, ''],
 ])('%j waits for %s', (order, text) => expect(timeText(order, now)).toBe(text))
+
+test('today’s list goes on after midnight, other days stay as they were chosen', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 14, 23, 59) })
+  const filters = firstFilters('')
+  vi.setSystemTime(new Date(2026, 2, 15, 0, 1))
+  expect(pastMidnight(filters, '2026-03-14')).toMatchObject({ from: '2026-03-14', to: '2026-03-15' })
+  const chosen = { ...filters, to: '2026-03-10' }
+  expect(pastMidnight(chosen, '2026-03-14')).toBe(chosen)
+})

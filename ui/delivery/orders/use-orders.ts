@@ -5,28 +5,29 @@ import { errorMessage } from '../../shell/error-message'
 import { usePush } from '../../shell/layout/live/use-push'
 import { isDocumentVisible } from '../../shell/layout/use-polling'
 import { todayLocal } from '../../shell/words/dates'
-
-export type OrderFilters = { channel: string; from: string; to: string; status: string; search: string; page: number }
+import { firstFilters, type OrderFilters, pastMidnight } from './filters'
 
 const restMs = 200
 const everyMs = 10_000
 
 /** The orders of all channels, as the cloud lists them: asked for again and again, one question at a time. */
 export function useOrders(channel: string, report: boolean) {
-  const [filters, setFilters] = useState<OrderFilters>(() => {
-    const today = todayLocal()
-    return { channel, from: today, to: today, status: '', search: '', page: 1 }
-  })
+  const [filters, setFilters] = useState(() => firstFilters(channel))
   const [found, setFound] = useState<Fields>()
   const [loading, setLoading] = useState(false)
   const [error, setError] = useState('')
   const [asked, setAsked] = useState(0)
-  const latest = useRef({ question: 0, running: false, waiting: false, filters, report })
+  const latest = useRef({ question: 0, running: false, waiting: false, today: todayLocal(), filters, report })
   Object.assign(latest.current, { filters, report })
 
   const load = useCallback(async (): Promise<void> => {
     const { current } = latest
     if (current.running || !isDocumentVisible()) return
+    const { today } = current
+    if (today !== todayLocal()) {
+      current.today = todayLocal()
+      setFilters(before => pastMidnight(before, today))
+    }
     current.running = true
     current.waiting = false
     setLoading(true)

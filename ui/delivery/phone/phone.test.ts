@@ -112,8 +112,8 @@ test('who calls stays who they are, and gets the whole address of their last ord
 test('only a refusal lets the same order go again without a question', async () => {
   serve({ name: 'Davi' })
   const route = '/api/storefront/phone-order'
-  shop.cloud.when(route, { status: 422, body: { error: 'Cardápio não sincronizado.' }, once: true })
-  await expect(registerPayLaterDeliveryOrder()).rejects.toThrow('Cardápio não sincronizado.')
+  shop.cloud.when(route, { status: 422, body: { error: 'Endereço fora da área.' }, once: true })
+  await expect(registerPayLaterDeliveryOrder()).rejects.toThrow('Endereço fora da área.')
   expect([pos().draft.orderSentAt, windows().window]).toEqual(['', null])
 
   broken = true

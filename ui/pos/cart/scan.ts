@@ -1,10 +1,12 @@
 import { isMeant } from '../../../common/catalog/name-match'
-import { type Fields, numberOf, textOf } from '../../../common/fields'
+import { type Fields, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
+import type { ScaleLabelMatch } from '../../../common/selling/scale-label'
 import { foldSearchText } from '../../../common/text'
+import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { dismissToast, notify } from '../../shell/kit/notices/notify'
-import { ask, isUnanswered } from '../ask'
+import { ask } from '../ask'
 import { focusSearch, searchField } from '../focus-search'
 import { formatWeight, isMeasured, MAX_QUANTITY } from '../measures'
 import { posProduct } from '../products'
@@ -30,17 +32,6 @@ function scanTarget() {
     const same = now.activeTabId === activeTabId && now.operator?.id === operator?.id
     return same && Boolean(now.cashSession) && !now.checkoutOpen && searchField() !== null
   }
-}
-
-type ScaleLabel = {
-  matched?: boolean
-  product?: Fields
-  quantity?: number
-  lineId?: string
-  labelId?: string
-  embeddedTotal?: number
-  embeddedWeight?: number
-  productCode?: string
 }
 
 /**
@@ -95,19 +86,17 @@ export async function handleProductScan(text = pos().search, fromScanner = false
   }
 
   /** The scale has printed how much it is and what it costs. */
-  const enterWeighed = (label: ScaleLabel, barcode: string): void => {
-    const { quantity = 1, embeddedTotal, embeddedWeight, productCode } = label
-    const product = label.product!
-    const total = embeddedTotal || quantity * numberOf(product.effective_price ?? product.price)
+  const enterWeighed = (label: ScaleLabelMatch, barcode: string): void => {
+    const { product, quantity, embeddedTotal, embeddedWeight, productCode } = label
     const entered = enter(product, quantity, {
       forceNewLine: true,
-      labelId: label.labelId ?? label.lineId,
+      labelId: label.lineId,
       barcode,
       embeddedTotal,
-      embeddedWeight: embeddedWeight ?? quantity,
+      embeddedWeight,
       productCode,
     })
-    if (entered) notify(`${textOf(product.name)}: ${formatWeight(quantity)} • etiqueta ${currency(total)}`)
+    if (entered) notify(`${textOf(product.name)}: ${formatWeight(quantity)} • etiqueta ${currency(embeddedTotal)}`)
   }
 
   setPos(({ lookups }) => ({ lookups: lookups + 1 }))
@@ -117,9 +106,9 @@ export async function handleProductScan(text = pos().search, fromScanner = false
       if (!stillWanted()) return
       if (exact?.id) return void enter(exact)
 
-      const label = await ask<ScaleLabel | null>('scale:parse-barcode', { barcode: known }).catch(withoutScale)
+      const label = await rendererApi.invoke('scale:parse-barcode', { barcode: known })
       if (!stillWanted()) return
-      if (label?.matched && label.product) return enterWeighed(label, known)
+      if (label.matched) return enterWeighed(label, known)
     }
 
     const search = foldSearchText(code)
@@ -150,9 +139,3 @@ function takeOverFigure(): void {
 /** By what somebody who types would mean a product. */
 const wordsOf = ({ name, category, brand }: Fields): string =>
   foldSearchText([name, category, brand].map(textOf).join('\n'))
-
-/** Without the scale's part of the program no code is a scale's label. */
-function withoutScale(failure: unknown): null {
-  if (!isUnanswered(failure)) throw failure
-  return null
-}

@@ -9,7 +9,7 @@ import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { ask } from '../ask'
 import { formatWeight } from '../measures'
-import { mergeScale, scaleCanAutoAdd513, scaleFresh513, scaleStatusText513 } from '../running/scale'
+import { mergeScale, scaleCanAutoAdd513, scaleStatusText513 } from '../running/scale'
 import { pos, usePos } from '../state'
 import type { OpenQuestion } from '../types'
 import { answer } from './answer'
@@ -51,7 +51,7 @@ export function MeasureDialog({ question }: { question: OpenQuestion }) {
 /** Follows the scale while the dialog is open. The answer is the line that says how it stands. */
 function useScaleWeight(question: OpenQuestion, byWeight: boolean, setText: (text: string) => void): string {
   const scale = usePos(state => state.scale)
-  const lastReading = useRef<unknown>(undefined)
+  const lastReading = useRef<unknown>(null)
   const adding = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(adding.current), [])
 
@@ -63,15 +63,18 @@ function useScaleWeight(question: OpenQuestion, byWeight: boolean, setText: (tex
   }, [byWeight])
 
   useEffect(() => {
-    if (!byWeight || !scale?.connected || scale.readingId === lastReading.current) return
-    lastReading.current = scale.readingId
-    setText(scale.valid ? String(Math.round(numberOf(scale.weight) * 1000)) : '')
+    if (!byWeight || !scale) return
+    // Without a reading the field belongs to whoever types; what the scale had written there is no longer true.
+    const reading = scale.connected ? (scale.readingId ?? null) : null
+    if (reading !== lastReading.current)
+      setText(reading && scale.valid ? String(Math.round(numberOf(scale.weight) * 1000)) : '')
+    lastReading.current = reading
     if (adding.current || !scaleCanAutoAdd513(scale, usedCycle, Date.now(), question.askedAt)) return
     // Somebody may still be taking the goods off again.
     adding.current = setTimeout(() => {
       adding.current = undefined
       const now = pos().scale
-      if (pos().question !== question || !scaleFresh513(now)) return
+      if (pos().question !== question || !scaleCanAutoAdd513(now, usedCycle, Date.now(), question.askedAt)) return
       const weight = numberOf(now?.weight)
       usedCycle = now?.cycleId
       answer(question, {}, weight)

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { textOf } from '../../../common/fields'
-import type { ScaleReading } from '../../../common/selling/scale'
+import type { TillScale } from '../../../common/selling/scale'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
@@ -213,7 +213,7 @@ function useArea(): void {
 function useScale(): void {
   useEffect(() => {
     // Without a scale there is nothing to say about one.
-    ask<ScaleReading>('scale:status')
+    ask<TillScale>('scale:status')
       .then(mergeScale)
       .catch(() => {})
     const status = rendererApi.on('scale:status', mergeScale)

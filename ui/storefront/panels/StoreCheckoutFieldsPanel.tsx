@@ -9,7 +9,7 @@ import { useRecord } from '../../shell/kit/record/record'
 import { customFieldTypeLabels } from '../../shell/words/orders/storefront'
 import { CommerceFormPanel } from './forms/CommerceFormPanel'
 import { Entry } from './forms/Entry'
-import { FlagField } from './forms/fields'
+import { FlagField, filled } from './forms/fields'
 import { ReducedPanel } from './forms/ReducedPanel'
 import { useCommerceForm } from './forms/use-commerce-form'
 import { useEntries, Within } from './forms/Within'
@@ -122,7 +122,7 @@ function Question() {
         <TextField
           name="label"
           label="Pergunta para o cliente"
-          required
+          {...filled}
           maxLength={100}
           placeholder="Ex.: Embalar para presente?"
         />

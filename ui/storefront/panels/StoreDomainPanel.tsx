@@ -119,7 +119,7 @@ export function StoreDomainPanel() {
             ref={corner}
             shortcut="Ctrl+Enter"
             busy={isBusy('domain')}
-            disabled={write.busy || !read.data || !wanted}
+            disabled={write.busy || (read.busy && !read.data) || !wanted}
             hint={wanted}
             onClick={askForName}
           >

@@ -9,7 +9,7 @@ import { useRecord } from '../../shell/kit/record/record'
 import { formatCents } from '../../shell/words/formats'
 import { CommerceFormPanel } from './forms/CommerceFormPanel'
 import { Entry } from './forms/Entry'
-import { CentsField, FlagField } from './forms/fields'
+import { CentsField, FlagField, filled } from './forms/fields'
 import { ReducedPanel } from './forms/ReducedPanel'
 import { useCommerceForm } from './forms/use-commerce-form'
 import { useEntries, Within } from './forms/Within'
@@ -43,7 +43,7 @@ export function StoreShippingPanel() {
     >
       <Within field="config">
         <div className="fields">
-          <TextField name="originZip" label="CEP de origem" required inputMode="numeric" maxLength={9} />
+          <TextField name="originZip" label="CEP de origem" {...filled} inputMode="numeric" maxLength={9} />
           <NumberField name="handlingDays" label="Prazo de postagem (dias)" decimals={0} max={60} />
           <CentsField name="minimumCents" label="Pedido mínimo para envio (R$; zero desativa)" />
         </div>
@@ -114,9 +114,9 @@ const zoneText = (zone: Fields): string =>
 const Zone = () => (
   <>
     <div className="fields">
-      <TextField name="name" label="Nome desta entrega" required maxLength={100} />
-      <TextField name="firstZip" label="CEP inicial" required inputMode="numeric" maxLength={9} />
-      <TextField name="lastZip" label="CEP final" required inputMode="numeric" maxLength={9} />
+      <TextField name="name" label="Nome desta entrega" {...filled} maxLength={100} />
+      <TextField name="firstZip" label="CEP inicial" {...filled} inputMode="numeric" maxLength={9} />
+      <TextField name="lastZip" label="CEP final" {...filled} inputMode="numeric" maxLength={9} />
       <CentsField name="priceCents" label="Taxa de entrega (R$)" />
       <CentsField name="freeAboveCents" label="Grátis a partir de (R$; zero desativa)" />
       <CentsField name="minimumCents" label="Pedido mínimo nesta faixa (R$)" />

@@ -1,5 +1,5 @@
 import { textOf } from '../../../common/fields'
-import { SelectField } from '../../shell/kit/record/fields'
+import { RecordField } from '../../shell/kit/record/fields'
 import { useStoreForm } from '../form'
 import { offeredTemplates, studioTemplateFamily, studioTemplateLabel } from './look'
 import { TemplateThumbnail } from './preview/TemplateThumbnail'
@@ -8,17 +8,26 @@ import { TemplateThumbnail } from './preview/TemplateThumbnail'
 export function Templates() {
   const { config, set, kind, templates, publicStoreBaseUrl } = useStoreForm()
   const offered = offeredTemplates(templates, kind).map(key => ({ key, family: studioTemplateFamily(key, kind) }))
-  const family = studioTemplateFamily(textOf(config.template_key), kind)
+  const current = textOf(config.template_key)
+  const family = studioTemplateFamily(current, kind)
   return (
     <section>
-      <SelectField
-        name="template_key"
-        label="Modelo do catálogo"
-        options={[
-          ['', 'Modelo atual'],
-          ...offered.map(({ key, family }) => [key, studioTemplateLabel(family, kind)] as const),
-        ]}
-      />
+      <RecordField name="template_key" label="Modelo do catálogo">
+        <select
+          className="input"
+          name="template_key"
+          // One that is offered no more is the current one all the same.
+          value={offered.some(({ key }) => key === current) ? current : ''}
+          onChange={event => set('template_key', event.target.value)}
+        >
+          <option value="">Modelo atual</option>
+          {offered.map(({ key, family }) => (
+            <option key={key} value={key}>
+              {studioTemplateLabel(family, kind)}
+            </option>
+          ))}
+        </select>
+      </RecordField>
       {offered.length > 0 && (
         <fieldset className="store-templates" aria-label="Modelos disponíveis">
           {offered.map(template => {

@@ -133,7 +133,7 @@ export function previewStyle(config: Fields, family: TemplateFamily): Record<`--
     '--store-primary': primary,
     '--store-secondary': secondary,
     '--store-text': text,
-    '--store-page': colour('page_bg_color', '#ffffff'),
+    '--store-page': colour('page_bg_color', '#fafbf9'),
     '--store-surface': colour('surface_color', '#ffffff'),
     '--store-button-text': colour('button_text_color', '#ffffff'),
     '--store-header': colour('header_bg_color', '#ffffff'),

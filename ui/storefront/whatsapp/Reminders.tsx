@@ -25,7 +25,7 @@ export function Reminders() {
       notify('Preferências de lembretes salvas.')
     })
   return (
-    <section className="fields">
+    <div className="fields">
       <Head
         title="Lembretes de vencimento e pagamentos"
         below="Fiados e carnês respeitam a opção de lembrete de cada cadastro. Pagamentos geram confirmação; mensagens pendentes tentam novamente quando houver conexão."
@@ -59,6 +59,6 @@ export function Reminders() {
         Contas a receber exigem cliente vinculado com telefone. O Host precisa estar aberto para preparar lembretes; o
         Cloud continua os envios já recebidos. {numberOf(settings.pending)} mensagem(ns) na fila local.
       </p>
-    </section>
+    </div>
   )
 }

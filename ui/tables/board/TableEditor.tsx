@@ -2,6 +2,7 @@ import { useRef } from 'react'
 import { textOf } from '../../../common/fields'
 import type { SavedTable } from '../../../main/tables/board/save'
 import type { RestaurantTable } from '../../../main/tables/types'
+import { changesOf } from '../../shell/changes'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
@@ -30,16 +31,18 @@ export function TableEditor({ record, capacity, onClose, onSaved }: Props) {
   const save = (values: FormData) =>
     run(opens.current ? 'open' : 'save', async () => {
       const field = (name: string) => textOf(values.get(name))
-      const saved = await rendererApi.invoke('delivery:table:save', {
-        ...record,
-        code: field('code'),
-        name: field('name'),
+      const named = { code: field('code'), name: field('name') }
+      const typed = {
         capacity: Number(field('capacity')) || capacity,
         customer_name: field('customer_name'),
         notes: field('notes'),
-        status: record.status ?? 'available',
-        sort_order: record.sort_order ?? 0,
-        active: true,
+      }
+      const { id, customer_name, notes } = record
+      const known = { ...record, customer_name: textOf(customer_name), notes: textOf(notes) }
+      // The guests who sat there when it was opened may have left, and others come.
+      const saved = await rendererApi.invoke('delivery:table:save', {
+        ...named,
+        ...(stored ? { id, ...changesOf(typed, known) } : { ...typed, sort_order: record.sort_order }),
       })
       notify(
         saved.restored ? `${tableNameOf(saved)} voltou com o histórico que tinha.` : `${tableNameOf(saved)} salva.`,

@@ -25,6 +25,7 @@ import { useShell } from '../../shell/layout/shell'
 import { useNow } from '../../shell/use-now'
 import { openDurationLabel } from '../words'
 import { CorrectionDialog } from './CorrectionDialog'
+import { GiveBackDialog } from './GiveBackDialog'
 import {
   changePartialAmount,
   choosePartialMethod,
@@ -45,7 +46,8 @@ function openTablePartialCorrection(row: PaidPart): void {
 export function PartialPanel({ form }: { form: TablePartialForm }) {
   const state = usePos()
   const { shortcuts } = useShell('shortcuts')
-  const correcting = usePartial(({ correcting }) => correcting)
+  const { correcting, refused } = usePartial()
+  const [givingBack, setGivingBack] = useState(false)
   const account = state.tablePartialSummary as TablePartialSummary | null
   const busy = isWorking(state)
   const locked = receivedRow(state.paymentRows) !== undefined
@@ -99,9 +101,15 @@ export function PartialPanel({ form }: { form: TablePartialForm }) {
                 <small>JÁ PAGO</small>
                 {moneyText(account?.paid ?? 0)}
               </p>
-              <Button shortcut="Esc" disabled={busy} onClick={closeTablePartial}>
-                Voltar
-              </Button>
+              {locked && refused ? (
+                <Button look="ghost" className="loss" disabled={busy} onClick={() => setGivingBack(true)}>
+                  Devolver ao cliente
+                </Button>
+              ) : (
+                <Button shortcut="Esc" disabled={busy} onClick={closeTablePartial}>
+                  Voltar
+                </Button>
+              )}
             </div>
             <ConfirmButton
               label="Receber parte"
@@ -191,6 +199,7 @@ export function PartialPanel({ form }: { form: TablePartialForm }) {
         </aside>
       </Modal>
       {correcting && <CorrectionDialog row={correcting} />}
+      {givingBack && <GiveBackDialog amount={form.amount} onClose={() => setGivingBack(false)} />}
     </>
   )
 }

@@ -1,13 +1,21 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { ritaPin } from '../../../tests/shop'
 import { confirmManualCharge } from '../../checkout/charge/confirm'
 import { keepChargesStored } from '../../checkout/charge/parked/storage'
 import { clearWay, closeTill, method, openPage, openTill, sales, till, until } from '../../checkout/charge/test-till'
 import { askedDocument } from '../../checkout/documents/load/asked'
 import { loadSourceDocument } from '../../checkout/documents/load/load'
+import { isPaying } from '../../pos/payments/paying'
 import { pos, setPos } from '../../pos/state'
 import { saveSaleTabs } from '../../pos/tabs'
 import { bringTablesToTill } from '../register'
-import { changePartialAmount, choosePartialMethod, openTablePartialPayment, submitTablePartialPayment } from './pay'
+import {
+  changePartialAmount,
+  choosePartialMethod,
+  giveBackPart,
+  openTablePartialPayment,
+  submitTablePartialPayment,
+} from './pay'
 import { partial } from './state'
 
 vi.mock('../../shell/kit/notices/notify', () => ({ notify: vi.fn() }))
@@ -28,6 +36,21 @@ beforeEach(async () => {
   openPage()
 })
 afterEach(closeTill)
+
+test('the table is charged elsewhere while a guest pays a part: the money goes back with a word of the owner', async () => {
+  await loadSourceDocument(askedDocument('?table=5&action=add')!, () => true)
+  await openTablePartialPayment()
+  changePartialAmount(30)
+  choosePartialMethod(method('cash'))
+  await submitTablePartialPayment()
+  await till.shop.invoke('sales:create', { items: [], tableId: 5, payments: [{ methodCode: 'cash', amount: 40 }] })
+  await confirmManualCharge()
+  expect(partial()).toMatchObject({ refused: true, form: { amount: 30 } })
+  await expect(giveBackPart({ pin: '0000' })).rejects.toThrow('inválido')
+  expect(partial().form).not.toBeNull()
+  await giveBackPart({ pin: ritaPin })
+  expect([partial().form, isPaying(), sales().length]).toEqual([null, false, 1])
+})
 
 test.each([
   ['before the money was booked', false],

@@ -121,17 +121,22 @@ async function payTablePartial(part: TablePartial, row: PaymentRow): Promise<voi
   const amount = part.amount || row.amount
   const { tableName } = pos().draft
   const tableId = Number(part.tableId || pos().draft.tableId)
-  const { summary } = await rendererApi.invoke('delivery:table:partial-pay', {
-    tableId,
-    amount,
-    methodId: method.id,
-    receivedAmount: method.kind === 'cash' ? part.receivedAmount || row.receivedAmount || amount : amount,
-    payerName: textOf(part.payerName),
-    notes: textOf(part.notes),
-    externalPaymentId: row.externalPaymentId || part.requestId,
-    provider: row.provider || textOf(method.provider) || 'manual',
-    paymentStatus: row.status,
-  })
+  const { summary } = await rendererApi
+    .invoke('delivery:table:partial-pay', {
+      tableId,
+      amount,
+      methodId: method.id,
+      receivedAmount: method.kind === 'cash' ? part.receivedAmount || row.receivedAmount || amount : amount,
+      payerName: textOf(part.payerName),
+      notes: textOf(part.notes),
+      externalPaymentId: row.externalPaymentId || part.requestId,
+      provider: row.provider || textOf(method.provider) || 'manual',
+      paymentStatus: row.status,
+    })
+    .catch(refusal => {
+      setPartial({ refused: true })
+      throw refusal
+    })
   keepAccount(summary)
   setPos({ ...clearedCheckout, checkoutStep: 'payment', source: null })
   firePageEvent('quorvo:tables-changed', { source: 'till' })
@@ -144,6 +149,15 @@ async function payTablePartial(part: TablePartial, row: PaymentRow): Promise<voi
     printTableConference(tableId, 'Comprovante atualizado da mesa enviado para impressão.').catch(failure =>
       notify(errorMessage(failure, 'O parcial foi recebido; a impressora não respondeu.'), 'warning'),
     )
+}
+
+/** What could not be booked goes back to the guest, if whoever answers for the shop says so. */
+export async function giveBackPart({ pin }: { pin: string }): Promise<void> {
+  const total = receivedRow()?.amount
+  await rendererApi.invoke('pos:clear-sale-authorize', { pin, itemCount: 0, total })
+  setPos({ ...clearedCheckout, checkoutStep: 'payment', source: null })
+  // Others have changed the bill meanwhile.
+  firePageEvent('quorvo:tables-changed', { source: 'part' })
 }
 
 /** A way of paying, by its key or a press; cash begins with the exact amount. */

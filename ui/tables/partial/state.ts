@@ -19,9 +19,11 @@ type Partials = {
   /** The form lies over a payment that was open before, and goes back to it. */
   overCheckout: boolean
   correcting: PaidPart | null
+  /** What has come in could not be booked, and may have to go back. */
+  refused: boolean
 }
 
-const none: Partials = { form: null, overCheckout: false, correcting: null }
+const none: Partials = { form: null, overCheckout: false, correcting: null, refused: false }
 
 /** What one of a table's guests pays now. */
 export const usePartial = create<Partials>(() => none)

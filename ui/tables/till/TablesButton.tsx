@@ -8,6 +8,7 @@ import { currentTabs } from '../../pos/tabs'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { notify } from '../../shell/kit/notices/notify'
+import { beforeLogout } from '../../shell/layout/live/before-logout'
 import { usePush } from '../../shell/layout/live/use-push'
 import { usePageEvent } from '../../shell/page-events'
 import { TablesBoard } from '../board/TablesBoard'
@@ -50,7 +51,8 @@ function Tables({ open, board }: { open: number; board: 'open' | 'new' | null })
       if (draft.tableId) rereadTable(id).then(() => draft.tableSavePending && saveTableTab({ tabId: id }))
   }, [operatorId])
   // Whoever goes to another screen leaves the table as well.
-  useEffect(() => () => leaveTable(), [])
+  useEffect(() => () => void leaveTable(), [])
+  useEffect(() => beforeLogout(() => leaveTable()), [])
   const changed = (by?: { source?: string } | null) => {
     reloadOpenTables()
     if (by?.source !== 'till') rereadTable()

@@ -132,10 +132,10 @@ function saveSoon(): void {
 }
 
 /** Whoever leaves a table has taken its order: the kitchen gets it. */
-export function leaveTable(tabId = pos().activeTabId, left = pos().draft): void {
+export async function leaveTable(tabId = pos().activeTabId, left = pos().draft): Promise<void> {
   if (!left.tableId) return
   const cooks = isKitchenEnabled() && left.cart.length > 0
-  if (left.tableSavePending || (cooks && !left.kitchenSent)) saveTableTab({ tabId, left, printNewItems: cooks })
+  if (left.tableSavePending || (cooks && !left.kitchenSent)) await saveTableTab({ tabId, left, printNewItems: cooks })
 }
 
 /** Keeps each table's bill stored as its tab shows it, as long as the page lives. */

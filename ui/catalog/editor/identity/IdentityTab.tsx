@@ -4,13 +4,12 @@ import { Tag } from '../../../shell/kit/figures/Tag'
 import { type Option, RecordField, SelectField, TextField, withoutBlanks } from '../../../shell/kit/record/fields'
 import { SupplierPicker } from '../../../stock/suppliers/SupplierPicker'
 import { BarcodeAutoRegistration } from '../../barcode/BarcodeAutoRegistration'
-import { answers } from '../../later'
 import { useEditor } from '../editor'
 import { productIdOf } from '../product'
 import { CategoryPicker } from './CategoryPicker'
 import { InternalCode } from './InternalCode'
 import { changeKind } from './kind'
-import { ScaleCode, ScaleLabel } from './ScaleLabel'
+import { ScaleLabel } from './ScaleLabel'
 
 const kinds: readonly Option[] = [
   ['product', 'Por unidade / embalagem'],
@@ -110,13 +109,7 @@ export function IdentityTab() {
       )}
       {kind === 'weight' && (
         <>
-          {answers['scale:preview-barcode'] ? (
-            <ScaleLabel />
-          ) : (
-            <div className="fields">
-              <ScaleCode />
-            </div>
-          )}
+          <ScaleLabel />
           <p className="remark">
             <b>Estoque sempre em quilogramas</b> Cada etiqueta vira uma linha separada no carrinho. Ao concluir, o PDV
             baixa exatamente o peso daquela embalagem.

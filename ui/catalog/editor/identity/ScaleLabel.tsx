@@ -1,7 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
+import type { ScaleLabelFormat, ScaleLabelPreview } from '../../../../common/selling/scale-label'
 import { digitsOf } from '../../../../common/text'
+import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Field } from '../../../shell/kit/fields/Field'
@@ -9,12 +11,13 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { SelectField, TextField } from '../../../shell/kit/record/fields'
 import { formatQuantity3 } from '../../../shell/words/formats'
-import { askLater, type ScalePreview } from '../../later'
 import { useEditor } from '../editor'
 import type { EditedProduct } from '../product'
 
+type ReadPreview = Extract<ScaleLabelPreview, { matched: true }>
+
 /** The product as a read label teaches it. A code that somebody typed is the product's. */
-export const withScaleFormat = (product: EditedProduct, format: ScalePreview): EditedProduct => ({
+export const withScaleFormat = (product: EditedProduct, format: ScaleLabelFormat): EditedProduct => ({
   ...product,
   scale_code: digitsOf(product.scale_code) || digitsOf(format.suggestedScaleCode),
   product_type: 'weight',
@@ -24,7 +27,7 @@ export const withScaleFormat = (product: EditedProduct, format: ScalePreview): E
 })
 
 /** By which the shop's scale knows the product. */
-export const ScaleCode = () => (
+const ScaleCode = () => (
   <TextField
     name="scale_code"
     label="PLU / código do produto"
@@ -41,7 +44,7 @@ export function ScaleLabel() {
   const [printedTotal, setTotal] = useState('')
   const [printedWeight, setWeight] = useState('')
   const [reading, setReading] = useState(false)
-  const [answer, setAnswer] = useState<{ preview?: ScalePreview; error?: string; of: string }>()
+  const [answer, setAnswer] = useState<{ preview?: ReadPreview; error?: string; of: string }>()
   const valueType = textOf(product.scale_label_value_type) || 'auto'
   const signature = JSON.stringify([sample, printedTotal, printedWeight, product.price, product.scale_code, valueType])
   const latest = useRef(signature)
@@ -55,7 +58,7 @@ export function ScaleLabel() {
   // What was read holds for what was asked.
   const { preview, error } = answer?.of === signature ? answer : {}
 
-  function apply(format: ScalePreview, alternatives = format.alternatives) {
+  function apply(format: ScaleLabelFormat, alternatives: ScaleLabelFormat[]) {
     // Meanwhile somebody may have gone on with the other fields.
     edit(product => withScaleFormat(product, format))
     const taught = withScaleFormat(product, format)
@@ -70,7 +73,7 @@ export function ScaleLabel() {
     if (!barcode) return setAnswer({ error: 'Leia ou digite uma etiqueta completa.', of: signature })
     setReading(true)
     try {
-      const preview = await askLater('scale:preview-barcode', {
+      const preview = await rendererApi.invoke('scale:preview-barcode', {
         barcode,
         printedTotal,
         printedWeight,
@@ -85,7 +88,7 @@ export function ScaleLabel() {
       })
       if (latest.current === signature) {
         if (!preview.matched) setAnswer({ error: preview.message || 'Formato não identificado.', of: signature })
-        else if (preview.confirmed) apply(preview)
+        else if (preview.confirmed) apply(preview, preview.alternatives)
         else setAnswer({ preview, of: signature })
       }
     } catch (failure) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ScalePreview } from '../../later'
+import type { ScaleLabelFormat } from '../../../../common/selling/scale-label'
 import { withScaleFormat } from './ScaleLabel'
 
 const read = {
@@ -7,7 +7,7 @@ const read = {
   mode: 'price',
   suggestedScaleCode: '0205',
   profile: { digits: 5 },
-} as unknown as ScalePreview
+} as unknown as ScaleLabelFormat
 
 test.each([
   ['a code that somebody typed stays', '0103', '0103'],

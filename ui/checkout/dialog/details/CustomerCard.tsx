@@ -57,7 +57,7 @@ export function CustomerCard({ checkout }: { checkout: Checkout }) {
     <section>
       <header>
         <h3>{delivery ? 'Endereço da entrega' : 'Cliente e nota'}</h3>
-        <small className="quiet">Dados opcionais</small>
+        <small className="quiet">{delivery ? 'Nome e celular são opcionais' : 'Dados opcionais'}</small>
         {!delivery && (
           <Button look="ghost" onClick={() => setWindows({ customerFields: !open })}>
             {open ? 'Ocultar campos' : 'Digitar dados'}

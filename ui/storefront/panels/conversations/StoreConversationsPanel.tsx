@@ -100,7 +100,6 @@ export function StoreConversationsPanel() {
       .catch(({ message }) => setUnopened(message))
   }
 
-  const missing = read.error ? [] : undefined
   return (
     <>
       <div className="work listing store-panel">
@@ -111,22 +110,30 @@ export function StoreConversationsPanel() {
           below="Atualização a cada 30 segundos enquanto esta área estiver aberta. Solicitações são conversas para fechar a compra; não representam pagamento ou baixa de estoque."
         >
           <span className="tools">
-            <Button look="ghost" icon={tone.on ? BellRing : BellOff} aria-pressed={tone.on} onClick={tone.toggle}>
-              {tone.on ? 'Som ativado' : 'Ativar aviso sonoro'}
+            <Button
+              look="ghost"
+              icon={tone.on ? BellRing : BellOff}
+              aria-label={tone.on ? 'Som ativado' : 'Ativar aviso sonoro'}
+              aria-pressed={tone.on}
+              onClick={tone.toggle}
+            >
+              <span data-extra>{tone.on ? 'Som ativado' : 'Ativar aviso sonoro'}</span>
             </Button>
             <IconButton icon={RefreshCw} label="Atualizar" onClick={read.reload} />
           </span>
         </Head>
         <Notice type="error">{unopened || write.error || read.error}</Notice>
         <div className="rows store-conversations">
-          <Table
-            columns={requestColumns}
-            rows={requests ?? missing}
-            rowKey={({ id }) => `i${id}`}
-            current={request && `i${request.id}`}
-            onRest={({ id }) => press(`i${id}`)}
-            empty={<EmptyState icon={MessagesSquare} title="Nenhuma solicitação recebida." text="" />}
-          />
+          {(requests || !read.error) && (
+            <Table
+              columns={requestColumns}
+              rows={requests}
+              rowKey={({ id }) => `i${id}`}
+              current={request && `i${request.id}`}
+              onRest={({ id }) => press(`i${id}`)}
+              empty={<EmptyState icon={MessagesSquare} title="Nenhuma solicitação recebida." text="" />}
+            />
+          )}
           {threads && threads.length > 0 && (
             <Table
               columns={threadColumns}
@@ -176,7 +183,12 @@ export function StoreConversationsPanel() {
           Enviar resposta
         </NextStep>
       ) : (
-        <NextStep ref={corner} hint={<Kbd>Ctrl+Enter</Kbd>} disabled={!request} onClick={() => request && openWhatsApp(request)}>
+        <NextStep
+          ref={corner}
+          hint={<Kbd>Ctrl+Enter</Kbd>}
+          disabled={!request}
+          onClick={() => request && openWhatsApp(request)}
+        >
           Abrir conversa no WhatsApp
         </NextStep>
       )}

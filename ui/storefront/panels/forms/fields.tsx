@@ -4,6 +4,9 @@ import { toCents } from '../../../../common/money'
 import { MoneyField, SwitchField } from '../../../shell/kit/record/fields'
 import { useRecord } from '../../../shell/kit/record/record'
 
+/** Blanks alone are nothing. */
+export const filled = { required: true, pattern: '.*\\S.*' } as const
+
 /** An amount that the cloud keeps in cents. */
 export function CentsField({ name, label }: { name: string; label: string }) {
   const { record } = useRecord()

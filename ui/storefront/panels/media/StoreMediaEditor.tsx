@@ -1,7 +1,8 @@
 import '../panels.css'
-import { ArrowDown, ArrowUp, Plus, Trash2 } from 'lucide-react'
+import { ArrowDown, ArrowUp, ChevronDown, Plus, Trash2 } from 'lucide-react'
 import { numberOf, textOf } from '../../../../common/fields'
 import { Button } from '../../../shell/kit/buttons/Button'
+import { Icon } from '../../../shell/kit/buttons/Icon'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Switch } from '../../../shell/kit/choices/Switch'
@@ -168,7 +169,10 @@ function Slide({ item, onChange }: { item: CarouselMediaItem; onChange(change: P
         )}
       </div>
       <details>
-        <summary>Endereços da mídia</summary>
+        <summary>
+          Endereços da mídia
+          <Icon of={ChevronDown} />
+        </summary>
         <div className="fields">
           {text('url', 'Foto ou vídeo (HTTPS)')}
           {text('posterUrl', 'Imagem de capa')}

@@ -88,14 +88,16 @@ export function StoreReviewsPanel() {
         </Head>
         <Notice type="error">{write.error || read.error}</Notice>
         <div className="rows store-reviews">
-          <Table
-            columns={columns}
-            rows={reviews ?? (read.error ? [] : undefined)}
-            rowKey={review => textOf(review.id)}
-            current={id}
-            onRest={review => press(textOf(review.id))}
-            empty={<EmptyState icon={Star} title={read.error ? '' : 'Nenhuma avaliação recebida.'} text="" />}
-          />
+          {(reviews || !read.error) && (
+            <Table
+              columns={columns}
+              rows={reviews}
+              rowKey={review => textOf(review.id)}
+              current={id}
+              onRest={review => press(textOf(review.id))}
+              empty={<EmptyState icon={Star} title="Nenhuma avaliação recebida." text="" />}
+            />
+          )}
         </div>
       </div>
       <section className="aside" aria-label="Avaliação escolhida">
@@ -126,7 +128,13 @@ export function StoreReviewsPanel() {
           </div>
         )}
       </section>
-      <NextStep ref={corner} hint={<Kbd>Ctrl+Enter</Kbd>} busy={write.busy} disabled={!chosen} onClick={() => decide('approved')}>
+      <NextStep
+        ref={corner}
+        hint={<Kbd>Ctrl+Enter</Kbd>}
+        busy={write.busy}
+        disabled={!chosen}
+        onClick={() => decide('approved')}
+      >
         Publicar avaliação e resposta
       </NextStep>
     </>

@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Fields } from '../../common/fields'
-import { openShop, ritaPin, type Shop } from '../../tests/shop'
-import { statement } from '../database/statements'
-import { getSetting } from '../frame/settings'
-import { state } from '../frame/state'
-import { refreshStorefrontProvisioning } from '../storefront/provisioning'
-import { onlineDetail } from './detail'
-import { onlineRows } from './list'
-import { flushSeenAcks, flushViewAcks } from './outbox/acknowledgements'
-import { hasArrived } from './outbox/has-arrived'
-import { flushOrderActions, reviveOrderActions } from './outbox/send-actions'
-import { checkDeliveryOnlineOrders } from './poll'
+import type { Fields } from '../../../common/fields'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { statement } from '../../database/statements'
+import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { refreshStorefrontProvisioning } from '../../storefront/provisioning'
+import { checkDeliveryOnlineOrders } from '../arriving/poll'
+import { onlineDetail } from '../detail'
+import { onlineRows } from '../list'
+import { flushSeenAcks, flushViewAcks } from './acknowledgements'
+import { hasArrived } from './has-arrived'
+import { flushOrderActions, reviveOrderActions } from './send-actions'
 
 let shop: Shop
 const company = () => shop.cloud.state.companies[0]!
@@ -30,7 +30,9 @@ const take = (id: number, ...actions: string[]) =>
     Promise.resolve(),
   )
 const waiting = () =>
-  statement<number>(state.db, "SELECT count(*) FROM online_order_outbox WHERE status IN ('pending', 'sending')").pluck().get()!
+  statement<number>(state.db, "SELECT count(*) FROM online_order_outbox WHERE status IN ('pending', 'sending')")
+    .pluck()
+    .get()!
 /** Whatever is on its way arrives, or doesn't. */
 const sent = () => vi.waitFor(async () => expect(await flushOrderActions()).not.toHaveProperty('busy'), { interval: 5 })
 const told = () =>

@@ -1,12 +1,12 @@
-import { type Fields, idOf, textOf } from '../../common/fields'
-import { isRecord } from '../../common/json'
-import { now } from '../frame/clock'
-import { push } from '../frame/push'
-import { getSetting, setSetting } from '../frame/settings'
-import { serverRequest } from '../server/request'
+import { type Fields, idOf, textOf } from '../../../common/fields'
+import { isRecord } from '../../../common/json'
+import { now } from '../../frame/clock'
+import { push } from '../../frame/push'
+import { getSetting, setSetting } from '../../frame/settings'
+import { serverRequest } from '../../server/request'
+import { type CachedOrders, cacheInTurns } from '../inbox'
+import { sharedRun } from '../shared-run'
 import { ordersArrived, untoldOrders } from './arrival'
-import { type CachedOrders, cacheInTurns } from './inbox'
-import { sharedRun } from './shared-run'
 
 export type News = { answer: Fields; count: number; newOrders: number }
 

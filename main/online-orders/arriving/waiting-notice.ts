@@ -1,8 +1,8 @@
-import { statement } from '../database/statements'
-import { now } from '../frame/clock'
-import { state } from '../frame/state'
-import { emitPdvNotification } from '../notifications/notify'
-import type { InboxRow } from './inbox'
+import { statement } from '../../database/statements'
+import { now } from '../../frame/clock'
+import { state } from '../../frame/state'
+import { emitPdvNotification } from '../../notifications/notify'
+import type { InboxRow } from '../inbox'
 import { leadingTo, waitingNoticeId } from './notice'
 
 const restMs = 45_000

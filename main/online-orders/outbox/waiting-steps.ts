@@ -1,10 +1,10 @@
-import { type Fields, textOf } from '../../common/fields'
-import { isRecord, recordOf, storedRecord } from '../../common/json'
-import type { onlineOrderOutbox } from '../database/schema/storefront'
-import type { RowOf } from '../database/schema/table'
-import { statement } from '../database/statements'
-import { quietly } from '../frame/quietly'
-import { state } from '../frame/state'
+import { type Fields, textOf } from '../../../common/fields'
+import { isRecord, recordOf, storedRecord } from '../../../common/json'
+import type { onlineOrderOutbox } from '../../database/schema/storefront'
+import type { RowOf } from '../../database/schema/table'
+import { statement } from '../../database/statements'
+import { quietly } from '../../frame/quietly'
+import { state } from '../../frame/state'
 import { orderActionPatch } from './action-patch'
 
 export type OutboxRow = RowOf<typeof onlineOrderOutbox>

@@ -1,4 +1,4 @@
-import type { Fields } from '../../common/fields'
+import type { Fields } from '../../../common/fields'
 
 const accepted = { approval_status: 'accepted' }
 const finished = { ...accepted, preparation_status: 'completed' }

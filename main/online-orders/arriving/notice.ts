@@ -1,6 +1,6 @@
-import { businessProfileKey } from '../../common/company/business-profiles'
-import { push } from '../frame/push'
-import { getSetting } from '../frame/settings'
+import { businessProfileKey } from '../../../common/company/business-profiles'
+import { push } from '../../frame/push'
+import { getSetting } from '../../frame/settings'
 
 /** Where this kind of shop works on an order. A cashier's list of sales has none, but opens this one. */
 export const orderRoute = (order: string | number): string =>

@@ -1,11 +1,11 @@
-import { idOf } from '../../common/fields'
-import { now } from '../frame/clock'
-import { getSetting, setSetting } from '../frame/settings'
-import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
-import { serverRequest } from '../server/request'
-import { cacheInTurns } from './inbox'
-import { sharedRun } from './shared-run'
-import { hasStore, type WithoutStore, withoutStore } from './store'
+import { idOf } from '../../../common/fields'
+import { now } from '../../frame/clock'
+import { getSetting, setSetting } from '../../frame/settings'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { serverRequest } from '../../server/request'
+import { cacheInTurns } from '../inbox'
+import { sharedRun } from '../shared-run'
+import { hasStore, type WithoutStore, withoutStore } from '../store'
 
 type OrderHistory = { ok: true; total: number; cached: number; pages: number } | { ok: true; cached: true }
 

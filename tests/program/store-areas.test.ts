@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+beforeAll(async () => {
+  shop = await startShop()
+  await fetch(`${shop.cloudUrl}/store/online`, { method: 'POST' })
+  await shop.page.reload()
+  await shop.page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+  await shop.page.evaluate(() => location.assign('#/catalogo-whatsapp'))
+})
+afterAll(() => shop?.close())
+
+const open = (area: string) => shop.page.getByRole('button', { name: area }).first().click()
+
+test('a policy is shown without anything that could act, and saved as it was typed', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await open('Políticas da loja')
+  const text = page.getByLabel('Texto HTML editável')
+  const typed =
+    '<h2 onclick="x()">Troca</h2><script>x()</script><form>senha</form><svg><text>s</text></svg><!-- c --><a href="https://x.test">Leia</a> 1 &lt; 2<br>fim'
+  await text.fill(typed)
+  const frame = page.locator('iframe[title="Prévia da política"]')
+  const shown = frame.contentFrame().locator('body')
+  await shown.getByText('Leia 1 < 2').waitFor()
+  expect(await frame.getAttribute('sandbox')).toBe('')
+  expect(await frame.getAttribute('srcdoc')).toContain('<body><h2>Troca</h2>Leia 1 &lt; 2<br>fim</body>')
+  expect(await text.inputValue()).toBe(typed)
+
+  await page.getByRole('button', { name: 'Inserir modelo completo' }).click()
+  await page.getByRole('button', { name: 'Manter texto' }).click()
+  expect(await text.inputValue()).toBe(typed)
+})
+
+test('freight is not saved with a field missing, and the folded field is shown', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const stored = async () => (await ask('commerce433:request', { path: 'shipping' })).config
+  await open('Fretes e CEPs')
+  await page.getByLabel('CEP de origem').fill('19800-000')
+  await page.getByRole('button', { name: 'Adicionar faixa de CEP' }).click()
+  await page.getByLabel('Taxa de entrega (R$)').fill('7,55')
+  await page.locator('summary', { hasText: 'Entrega local' }).click()
+  await page.keyboard.press('Control+Enter')
+  await page.getByLabel('CEP inicial').fill('19800-000')
+  expect(await stored()).toMatchObject({ originZip: '', zones: [] })
+  await page.getByLabel('CEP final').fill('19819-999')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('Fretes e faixas de CEP salvos.').waitFor()
+  expect(await stored()).toMatchObject({ originZip: '19800-000', zones: [{ priceCents: 755, lastZip: '19819-999' }] })
+})
