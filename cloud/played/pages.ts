@@ -1,10 +1,11 @@
 import type { ServerResponse } from 'node:http'
 import { businessModules } from '../../common/company/business-module'
-import { number, Refusal, text } from '../ask'
+import { number, Refusal, records, text } from '../ask'
 import type { Rule } from '../behaviours'
 import { isActive } from '../catalog'
 import { decidePix } from '../routes/payments/receiving'
 import { playRegister, sharedReturns } from '../routes/returns'
+import { addMessage, commerceOf } from '../routes/store/commerce'
 import { registerCustomer } from '../routes/store/customers'
 import { isStoreKind } from '../routes/store/store'
 import type { Command, Company, State } from '../state'
@@ -32,6 +33,7 @@ import { fillSite, showStore } from './site'
  * - "/orders" lets a customer order, "/orders/pickup/3" three who fetch it; so do "paid", "ifood" and "99food", and "old" ones are done;
  *   "/orders/<id>/cancelled" changes one, "/orders/<id>/request" asks a marketplace for the money back;
  *   "/orders/unheard" loses the answer to the next order by phone;
+ * - "/messages/<phone>/<text>" lets a customer write to the store;
  * - "/customers/<phone>/<name>" registers somebody at the site; a GET shows who did, and what each customer owes;
  * - "/features/<name>" switches something of the company's plan on, such as "restaurant_mode", or off again;
  *   "/business/<module>" moves the company to another line of business, such as "delivery";
@@ -133,6 +135,11 @@ const pages: Record<string, Page> = {
       else if (!company.store?.orders.length) fillMarketplaces(company)
     },
     show: ({ store, name }) => (store?.created ? [{ name, orders: store.orders.length }] : []),
+  },
+  messages: {
+    play: (state, [phone = '', body = 'Olá!']) =>
+      addMessage(companyAtWork(state), { phone, name: 'Cliente do site', sender: 'customer', body }),
+    show: company => records(commerceOf(company, 'inquiries').messages),
   },
   orders: {
     play: (state, parts, rules) => {

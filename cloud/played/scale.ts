@@ -17,7 +17,7 @@ const settlesMs = 600
  * - "/scale/label/112/0.350" answers the digits on a package of PLU 112: one label with its weight, one with its price.
  */
 export class PlayedScale {
-  #grams = 0
+  #kilos = 0
   #port = 'balanca-1'
   #plugged = true
   #speaks: 'streams' | 'answers' | 'silent' = 'streams'
@@ -27,33 +27,33 @@ export class PlayedScale {
 
   /** False: somebody else is asked. It is nobody's company, so nothing of it is kept. */
   answer({ method, url = '' }: IncomingMessage, response: ServerResponse, state: State): boolean {
-    const [page, what = '', ...more] = url.split('/').slice(1).map(decodeURIComponent)
+    const [page, what = '', one = '', other] = url.split('/').slice(1).map(decodeURIComponent)
     if (page !== 'scale') return false
-    if (what === 'cable') this.#connect(response)
-    else if (what === 'label') sendJson(response, 200, labels(state, more[0], number(more[1])))
+    if (what === 'cable' && this.#plugged) this.#connect(response)
+    else if (what === 'label') sendJson(response, 200, labels(state, one, number(other)))
     else {
-      if (method === 'POST') this.#play(what, more[0])
-      const { grams, port, plugged, speaks } = { grams: this.#grams, port: this.#port, plugged: this.#plugged, speaks: this.#speaks }
-      sendJson(response, 200, { kilos: grams / 1000, port, plugged, speaks })
+      if (method === 'POST') this.#play(what, one)
+      const standing = { kilos: this.#kilos, port: this.#port, plugged: this.#plugged, speaks: this.#speaks }
+      sendJson(response, what === 'cable' ? 404 : 200, standing)
     }
     return true
   }
 
-  #play(what: string, port?: string): void {
-    if (what === 'ask') return this.#speaks === 'answers' ? this.#say(this.#answered()) : undefined
-    if (what === 'pulled' || what === 'plugged') {
+  #play(what: string, port: string): void {
+    if (what === 'ask') {
+      if (this.#speaks === 'answers') this.#say(this.#answered())
+    } else if (what === 'pulled' || what === 'plugged') {
       this.#plugged = what === 'plugged'
       this.#port = port || this.#port
       for (const cable of this.#cables) cable.destroy()
     } else if (what === 'silent' || what === 'streams' || what === 'answers') this.#speaks = what
     else if (what) {
-      this.#grams = Math.round(number(what) * 1000)
+      this.#kilos = number(what)
       this.#settled = Date.now() + settlesMs
     }
   }
 
   #connect(response: ServerResponse): void {
-    if (!this.#plugged) return sendJson(response, 404, {})
     response.writeHead(200, { 'content-type': 'application/octet-stream' })
     response.flushHeaders()
     this.#cables.add(response)
@@ -73,17 +73,22 @@ export class PlayedScale {
   readonly #moves = () => Date.now() < this.#settled
 
   #line(): string {
-    const grams = this.#moves() ? Math.round(this.#grams * (0.7 + Math.random() / 2)) : this.#grams
-    return `${this.#moves() ? 'US' : 'ST'},GS,+${(grams / 1000).toFixed(3).padStart(7)}kg\r\n`
+    const kilos = this.#moves() ? this.#kilos * (0.7 + Math.random() / 2) : this.#kilos
+    return `${this.#moves() ? 'US' : 'ST'},GS,+${kilos.toFixed(3).padStart(7)}kg\r\n`
   }
 
-  readonly #answered = () => `\x02${this.#moves() ? 'IIIII' : String(this.#grams).padStart(5, '0')}\x03`
+  #answered(): string {
+    const grams = String(Math.round(this.#kilos * 1000)).padStart(5, '0')
+    return `\x02${this.#moves() ? 'IIIII' : grams}\x03`
+  }
 }
 
 function labels({ companies }: State, plu = '', kilos = 0) {
   const code = Number(digitsOf(plu))
   const products = companies.flatMap(({ catalog }) => [...catalog.values()])
-  const sold = products.find(({ deleted, product }) => !deleted && product.scale_code && number(product.scale_code) === code)
+  const sold = products.find(
+    ({ deleted, product }) => !deleted && product.scale_code && number(product.scale_code) === code,
+  )
   const price = number(sold?.product.price)
   return {
     name: sold?.product.name,

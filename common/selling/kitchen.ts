@@ -1,5 +1,6 @@
 import { type Fields, numberOf, textOf } from '../fields'
 import { normalizedFractionOptions } from '../pricing/fractions'
+import { decimals } from '../pricing/rounding'
 
 /**
  * What the kitchen has to make: "Pizza • Grande", "Rum • Dose 50 ml". Size and portion stand in fields of their own; a
@@ -19,6 +20,10 @@ function portionOf({ fraction_preset_id }: Fields, product?: Fields | null): str
   const portions = normalizedFractionOptions(product.fraction_options_json, product)
   return portions.find(portion => portion.id === id)?.label ?? ''
 }
+
+/** How much of a counter's dish the kitchen hasn't got yet. */
+export const lackingInKitchen = ({ quantity, kitchen_quantity }: Fields): number =>
+  Math.max(0, decimals(numberOf(quantity) - numberOf(kitchen_quantity), 3))
 
 /** Whether the kitchen has all of a table's dish on paper. Rows from before that was kept say nothing, and it has them. */
 export const isInKitchen = ({ quantity, kitchen_quantity }: Fields): boolean =>

@@ -23,15 +23,7 @@ export type ScaleReading = {
 }
 
 export type ReadingStatus =
-  | 'stable'
-  | 'unstable'
-  | 'negative'
-  | 'zeroing'
-  | 'overload'
-  | 'waiting'
-  | 'disconnected'
-  | 'error'
-  | 'stale'
+  'stable' | 'unstable' | 'negative' | 'zeroing' | 'overload' | 'waiting' | 'disconnected' | 'error' | 'stale'
 
 export type ScaleProtocol = 'urano_pop' | 'p05a' | 'p05b' | 'p06' | 'p07' | 'ascii' | 'numeric' | 'framed'
 

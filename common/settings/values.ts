@@ -16,7 +16,7 @@ export function allowedValue(key: string, value: string): string {
       const number = Number(value.replace(',', '.'))
       // Nothing is not zero, and where zero is no value it stands for nothing.
       if (!value.trim() || Number.isNaN(number) || (number === 0 && setting.least > 0)) return usual
-      return String(Math.min(setting.most ?? number, Math.max(setting.least, number)))
+      return String(Math.min(setting.most ?? Number.POSITIVE_INFINITY, Math.max(setting.least, number)))
     }
     default:
       return value

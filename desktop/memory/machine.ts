@@ -40,8 +40,7 @@ export class MemoryMachine implements Machine {
   serial(): Serial | null {
     if (!this.serialInstalled) return null
     return {
-      list: async () =>
-        this.ports.map(({ path, manufacturer, identity }) => ({ path, manufacturer, ...identity })),
+      list: async () => this.ports.map(({ path, manufacturer, identity }) => ({ path, manufacturer, ...identity })),
       create: line => {
         const { path } = line
         const port = this.ports.find(one => one.path === path)

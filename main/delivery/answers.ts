@@ -5,6 +5,7 @@ import { failureCode, messageOf } from '../frame/failure'
 import { readFastRemoteCache, refreshFastRemote, writeFastRemoteCache } from '../frame/remote/fast-remote-cache'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { confirmed } from '../server/outcome'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../server/request'
 import { type AnyChange, sendWaiting, waits } from './waiting'
 
@@ -13,8 +14,10 @@ import { type AnyChange, sendWaiting, waits } from './waiting'
 export const isLoggedIn = (): boolean => getSetting('auth_token') !== ''
 
 /** One question, asked once, to which an old answer is no answer. */
-export const askStore = (path: string, options: CloudRequest): Promise<CloudRecord> =>
-  serverRequest(`/api/storefront/${path}`, { retries: 0, cacheTtl: 0, ...options })
+export async function askStore(path: string, options: CloudRequest): Promise<CloudRecord> {
+  const answer = await serverRequest(`/api/storefront/${path}`, { retries: 0, cacheTtl: 0, ...options })
+  return options.method === 'POST' ? confirmed(answer) : answer
+}
 
 /** The filters that say something, as the cloud is asked. */
 export function queryOf(filters: unknown): string {

@@ -3,7 +3,7 @@ import { parsed } from '../../common/json'
 import { failureCode, messageOf } from '../frame/failure'
 import { getSetting, type SettingKey, setSetting } from '../frame/settings'
 import { emitPdvNotification } from '../notifications/notify'
-import { isAnswered, isRefused } from '../server/outcome'
+import { confirmed, isAnswered, isRefused } from '../server/outcome'
 import { type CloudRequest, serverRequest } from '../server/request'
 
 /** Something that the shop changed here and the cloud keeps. Until the cloud has it, it waits whole in a setting. */
@@ -68,7 +68,9 @@ async function sendOne<Value>(change: Change<Value>, options: SendOptions): Prom
   const isNewer = () => getSetting(setting) !== text
   try {
     const body = change.body(value)
-    const answer = await serverRequest(change.route, { method: 'POST', body, retries: 0, cacheTtl: 0, ...options })
+    const answer = confirmed(
+      await serverRequest(change.route, { method: 'POST', body, retries: 0, cacheTtl: 0, ...options }),
+    )
     if (isNewer()) return false
     setSetting(setting, '')
     change.keep(answer, value)

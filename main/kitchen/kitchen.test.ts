@@ -3,6 +3,7 @@ import { openShop, ritaPin, type Shop } from '../../tests/shop'
 import { getSetting, setSettings } from '../frame/settings'
 import { printHtmlDocument } from '../printing/pipeline/print'
 import type { PrintResult } from '../printing/types'
+import { stockProduct } from '../sale/sale-fixtures'
 import { type KitchenOrderRequest, kitchenOrderData, parseKitchenItems } from './order'
 import { printKitchenOrder } from './print-order'
 import { kitchenTicketHtml, paymentLine } from './ticket'
@@ -168,4 +169,30 @@ test('a ticket that fails behind the till is told with its printer and its dishe
       }),
     }),
   )
+})
+
+test('what was ordered after the rest was cooked ahead reaches the kitchen with the payment, alone', async () => {
+  print.mockClear()
+  setSettings({ kitchen_printer_1: 'Fogão' })
+  await shop.invoke('cash:open', { openingAmount: 0 })
+  const [burger, coffee] = [stockProduct({ name: 'Burger', price: 30 }), stockProduct({ name: 'Café', price: 5 })]
+  const { ticket } = await shop.invoke('delivery:preparation:send', { items: [{ productId: burger }] })
+  await vi.waitUntil(() => print.mock.calls.length === 1)
+  const charge = (items: object[], amount: number) =>
+    shop.invoke('sales:create', {
+      ...{ items: items as never, payments: [{ methodCode: 'cash', amount }], printAfterSale: false },
+      ...{ restaurantMode: true, preparationAfterPayment: true, preparationTicketId: ticket.id },
+    })
+  await charge([{ id: burger, quantity: 1, kitchen_quantity: 1 }], 30)
+  await charge(
+    [
+      { id: burger, quantity: 3, kitchen_quantity: 1 },
+      { id: coffee, quantity: 1 },
+    ],
+    95,
+  )
+  await vi.waitUntil(() => print.mock.calls.length > 1)
+  expect(print.mock.calls.slice(1).map(([html]) => read(html).filter(text => /x$|Burger|Café$/.test(text)))).toEqual([
+    ['2x', 'Burger', '1x', 'Café'],
+  ])
 })

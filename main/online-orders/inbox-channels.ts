@@ -1,7 +1,7 @@
 import { type Fields, idOf, isSet, textOf } from '../../common/fields'
 import { isRecord } from '../../common/json'
 import { byOperator } from '../access/guards'
-import { queryOf } from '../delivery/answers'
+import { askStore, queryOf } from '../delivery/answers'
 import { now } from '../frame/clock'
 import { push } from '../frame/push'
 import { serverRequest } from '../server/request'
@@ -45,8 +45,8 @@ async function verifyPickup({ id: asked, code, operator }: { id?: unknown; code?
   if (!id) throw new Error('Pedido de retirada inválido.')
   const digits = textOf(code).replace(/\D/g, '').slice(0, 6)
   if (digits.length < 6) throw new Error('Digite os 6 números do código de retirada.')
-  const answer = await serverRequest(`/api/storefront/orders/${id}/pickup-verify`, {
-    ...{ ...once, method: 'POST', timeout: 8500, priority: 'interactive' },
+  const answer = await askStore(`orders/${id}/pickup-verify`, {
+    ...{ method: 'POST', timeout: 8500, priority: 'interactive' },
     body: { code: digits, operator: textOf(operator) || operatorName() },
   })
   const order: Fields = isRecord(answer.order) ? answer.order : answer

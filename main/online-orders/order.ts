@@ -83,10 +83,14 @@ const isPaid = (copy: Fields): boolean =>
 
 const isThere = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
 
+/** 0 for none. A number that the database can't take would stop the orders behind it. */
+export const orderIdOf = ({ id, remote_id, order_id }: Fields): number =>
+  [id, remote_id, order_id].map(idOf).find(number => number && Number.isSafeInteger(number)) ?? 0
+
 /** One cloud copy as it is listed, counted and announced. Without an id, `remote_id` is 0. */
 export function normalizeOrder(given: unknown): OnlineOrder {
   const copy: Fields = isRecord(given) ? given : {}
-  const remote_id = [copy.id, copy.remote_id, copy.order_id].map(idOf).find(Boolean) ?? 0
+  const remote_id = orderIdOf(copy)
   const paid = isPaid(copy)
   const created = wordOf(copy.created_at)
   const { total, total_cents } = copy

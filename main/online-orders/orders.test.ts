@@ -146,6 +146,24 @@ test('the kitchen without paper is told what it misses; switched off, it gets no
   expect(await arrive({ id: 9 })).toEqual({ ok: true, printed: false, printError: '' })
 })
 
+test('a ticket that was on its way when the program ended is told once; a notice leads to its order', async () => {
+  await firstRound()
+  setSetting('active_business_model', 'delivery')
+  print.mockImplementationOnce(() => new Promise(() => {}))
+  place()
+  const notices = async () => {
+    await checkDeliveryOnlineOrders()
+    const sent = shop.pushes.filter(({ channel }) => channel === 'notification:center')
+    return sent.map(({ payload }) => [(payload as Fields).title, (payload as Fields).route])
+  }
+  const told = [['Novo pedido WEB-1001', '/delivery?order=1001']]
+  expect([await notices(), await notices()]).toEqual([told, told])
+  shop.db.exec("UPDATE online_order_inbox SET ticket_run = 'the one before' WHERE ticket_run IS NOT NULL")
+  told.push(['Confira na cozinha se o pedido saiu', '/delivery'])
+  expect([await notices(), await notices()]).toEqual([told, told])
+  expect(print).toHaveBeenCalledTimes(1)
+})
+
 test('the list answers where the live question fails, and half an answer moves no cursor', async () => {
   await firstRound()
   place()
@@ -156,6 +174,20 @@ test('the list answers where the live question fails, and half an answer moves n
   expect(told()).toHaveLength(1)
   setSetting('auth_token', '')
   expect(await checkDeliveryOnlineOrders()).toEqual({ ok: false, disabled: true, pendingCreation: true })
+})
+
+test('an order whose number can’t be, and one from the future, hold up nothing behind them', async () => {
+  await firstRound()
+  place({ fields: { id: 1e30 } })
+  const [future, known] = [place(), place()]
+  future.updated_at = '2999-01-01 12:00:00'
+  await checkDeliveryOnlineOrders()
+  expect(told()).toHaveLength(2)
+  // The cloud's own clock goes on from here.
+  Object.assign(known, { status: 'cancelled', updated_at: known.updated_at.replace(/$/, '1') })
+  const { order_number } = place()
+  await checkDeliveryOnlineOrders()
+  expect([told().at(-1), onlineDetail(known.id).sale.status]).toEqual([`Novo pedido ${order_number}`, 'cancelled'])
 })
 
 test.each([

@@ -1,11 +1,11 @@
+import { textOf } from '../../common/fields'
 import type { ScaleStatus } from '../../common/selling/scale'
 import type { SettingsMap } from '../../common/settings/table'
-import { textOf } from '../../common/fields'
 import { byOperator } from '../access/guards'
 import { getSetting, setSettings, settingsMap } from '../frame/settings'
 import { state } from '../frame/state'
 import { publicSettings } from '../settings/page-access'
-import type { DetectRequest, Detected } from './connection/service'
+import type { Detected, DetectRequest } from './connection/service'
 import { parseScaleBarcode } from './label/parse'
 import { previewScaleLabel } from './label/preview'
 import { listScalePorts, scaleService, scaleStatusPayload, startScaleSerial, stopScaleSerial } from './serial'
@@ -43,7 +43,11 @@ function testConfig(request: SettingsMap): Promise<ScaleStatus> {
   return startScaleSerial({ throwOnError: true })
 }
 
-async function detect({ preferredPath, profile, autoAdd }: DetectRequest): Promise<Detected & { settings: SettingsMap }> {
+async function detect({
+  preferredPath,
+  profile,
+  autoAdd,
+}: DetectRequest): Promise<Detected & { settings: SettingsMap }> {
   const found = await scaleService().detect({
     preferredPath: textOf(preferredPath),
     profile: textOf(profile) || 'auto',

@@ -17,7 +17,8 @@ export function scaleService(): ScaleService {
     saveConfig: values => state.db.transaction(() => setSettings(values))(),
     onStatus: status => push('scale:status', status),
     onWeight: reading => push('scale:weight', reading),
-    excludedPorts: () => (getSetting('printer_transport') === 'serial' ? [getSetting('printer_serial_port').trim()] : []),
+    excludedPorts: () =>
+      getSetting('printer_transport') === 'serial' ? [getSetting('printer_serial_port').trim()] : [],
   })
   return service
 }

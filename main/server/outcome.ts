@@ -1,3 +1,7 @@
+import { Failure } from '../frame/failure'
+import { answerText } from './answer'
+import type { CloudRecord } from './memory'
+
 type CloudFailure = { status?: unknown; technicalDetail?: unknown }
 
 const refusals = new Set([400, 404, 409, 410, 422])
@@ -12,6 +16,13 @@ export const isRefused = (error: unknown): boolean => refusals.has(statusOf(erro
 
 /** Whether the cloud answered at all, if only that it can't just now. */
 export const isAnswered = (error: unknown): boolean => statusOf(error) > 0
+
+/** The answer to something that was to be done. One that says it failed is no success, whatever its number. */
+export function confirmed(answer: CloudRecord): CloudRecord {
+  if (answer.ok !== false) return answer
+  const message = answerText(answer.error) || answerText(answer.message) || 'O servidor não confirmou a operação.'
+  throw new Failure(answerText(answer.code), message, { status: 200, body: answer })
+}
 
 const neverConnected =
   /ECONNREFUSED|ENOTFOUND|EAI_AGAIN|EHOSTUNREACH|ENETUNREACH|CONNECT_TIMEOUT|CERT|certificate|ERR_(NAME_NOT_RESOLVED|INTERNET_DISCONNECTED|CONNECTION_REFUSED|ADDRESS_UNREACHABLE)/i

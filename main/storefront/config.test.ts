@@ -47,6 +47,7 @@ test('only what was edited changes, whoever changed the rest meanwhile', async (
 test.each([
   ['an expired login', { status: 401 }, true],
   ['no line', { as: 'cut' as const }, true],
+  ['an answer that says it failed', { status: 200, body: { ok: false } }, true],
   ['a refusal', { status: 422, body: { error: 'Nome inválido.' } }, false],
 ])('an edit that meets %s', async (_, behaviour, waits) => {
   await openStore()

@@ -4,7 +4,7 @@ import { getSetting, setSetting, setSettings } from '../frame/settings'
 import { validateStorefrontSlug } from './link'
 import { flushStorefrontPending } from './pending'
 import { ensureStorefrontEntitlementReady } from './prepare'
-import { cachedStorefrontProvisioning } from './provisioning'
+import { cachedStorefrontProvisioning, refreshStorefrontProvisioning } from './provisioning'
 
 let shop: Shop
 beforeEach(async () => {
@@ -105,6 +105,17 @@ test('the subscription brings a store with all goods; one that the owner asked f
   setSetting('storefront_entitlement_bootstrap', '')
   await ensureStorefrontEntitlementReady()
   expect([published(), company().store?.slug, getSetting('storefront_pending_create')]).toEqual([0, 'minha-loja', '0'])
+})
+
+test('a store of the subscription whose answer was lost has all goods, too, whoever finds it', async () => {
+  await addProduct()
+  company().features = { online_store: true }
+  shop.cloud.when('/api/storefront/create', { as: 'lost', once: true })
+  const silent = shop.cloud.when('/api/storefront/provisioning', { as: 'cut' })
+  await expect(ensureStorefrontEntitlementReady()).rejects.toThrow()
+  silent()
+  await refreshStorefrontProvisioning()
+  expect([published(), cachedStorefrontProvisioning().created]).toEqual([1, true])
 })
 
 test('who may', async () => {

@@ -1,15 +1,14 @@
 import { type Fields, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
-import { statement } from '../database/statements'
 import { now } from '../frame/clock'
-import { bumpDataRevision } from '../frame/data-revision'
 import { messageOf } from '../frame/failure'
 import { push } from '../frame/push'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting, setSetting, setSettings } from '../frame/settings'
 import { state } from '../frame/state'
-import { isRefused, mayHaveArrived } from '../server/outcome'
+import { confirmed, isRefused, mayHaveArrived } from '../server/outcome'
 import { serverRequest } from '../server/request'
+import { publishAllProducts } from './all-goods'
 import {
   cachedStorefrontProvisioning,
   cacheStorefrontProvisioning,
@@ -28,6 +27,8 @@ export type StoreCreationRequest = {
   slug: string
   templateKey: string
   resetVisual?: boolean
+  /** The program asked, and nobody heard the answer: a store that turns up is this one. */
+  unheard?: true
 }
 
 export const creationWaits = (): boolean => getSetting('storefront_pending_create') === '1' && !storefrontOnlineReady()
@@ -52,15 +53,18 @@ export function askForStore(request: StoreCreationRequest): () => boolean {
 export async function sendCreation(timeout: number): Promise<{ reconciled: boolean }> {
   const text = waitingRequest()
   const { vertical } = cachedStorefrontProvisioning()
-  const request: Partial<StoreCreationRequest> = { vertical, source: 'pdv', ...storedRecord(text) }
+  const { unheard: _, ...asked } = storedRecord<StoreCreationRequest>(text)
+  const request: Partial<StoreCreationRequest> = { vertical, source: 'pdv', ...asked }
   try {
     const answer = await serverRequest('/api/storefront/create', {
       ...{ method: 'POST', body: request, timeout },
       ...{ retries: 0, cacheTtl: 0, routeMode: 'direct-only', priority: 'interactive' },
     })
-    keepCreated(request, answer)
+    keepCreated(request, confirmed(answer))
     return { reconciled: false }
   } catch (error) {
+    if (request.source === 'entitlement_auto' && mayHaveArrived(error) && waitingRequest() === text)
+      setSetting('storefront_pending_create_payload', JSON.stringify({ ...request, unheard: true }))
     // The link may be taken by this very shop: an earlier request that nobody heard the answer to.
     if ((isRefused(error) || mayHaveArrived(error)) && (await isThere(request))) return { reconciled: true }
     if (isRefused(error) && waitingRequest() === text) dropRequest(request, error)
@@ -97,17 +101,6 @@ function keepCreated(request: Partial<StoreCreationRequest>, answer: Fields): vo
     .immediate()
   setSetting('storefront_last_online_at', now())
   push('storefront:provisioning-updated', cachedStorefrontProvisioning())
-}
-
-/** A store that came by itself begins with the whole catalog. Whoever asked for one chooses what it shows. */
-function publishAllProducts(): void {
-  const { changes } = statement(
-    state.db,
-    `UPDATE products SET storefront_published = 1, updated_at = ?
-     WHERE active = 1 AND coalesce(deleted_at, '') = '' AND coalesce(product_type, 'product') <> 'service'
-       AND coalesce(storefront_published, 0) <> 1`,
-  ).run(now())
-  if (changes) bumpDataRevision('storefront-entitlement')
 }
 
 function dropRequest({ source }: Partial<StoreCreationRequest>, error: unknown): void {

@@ -6,6 +6,7 @@ import { normalizeCloudBaseUrl } from '../frame/cloud-address'
 import { readFastRemoteCache, writeFastRemoteCache } from '../frame/remote/fast-remote-cache'
 import { getSetting, setSetting, setSettings } from '../frame/settings'
 import { serverRequest } from '../server/request'
+import { publishAllProducts } from './all-goods'
 import { isTemplateList, localStorefrontTemplates, type StorefrontVertical, type StoreTemplate } from './templates'
 
 /** How the company's online store stands, as far as this computer knows: what the cloud said, and what waits here. */
@@ -114,12 +115,14 @@ export function cacheStorefrontProvisioning(patch: Fields): StorefrontProvisioni
   if (JSON.stringify(known) !== JSON.stringify(before))
     setSetting('storefront_provisioning_cache', JSON.stringify({ ...known, fetchedAt: now() }))
   const { created } = known
-  if (created)
+  if (created) {
+    if (storedRecord(getSetting('storefront_pending_create_payload')).unheard) publishAllProducts()
     setSettings({
       storefront_pending_create: '0',
       storefront_pending_create_payload: '',
       storefront_pending_create_error: '',
     })
+  }
 
   const config = [patch.config, patch.draft].find(isRecord)
   if (config) keepStorefrontConfig({ ...withWaitingEdits({ ...knownStoreConfig(), ...config }), created })

@@ -18,6 +18,7 @@ import { openCompanyFolder, signOn } from '../example-shop/company'
 import { giveDebts } from './debts'
 import { barcodeOf, nameOf, size } from './goods'
 import { multiply } from './multiply'
+import { weighGoods } from './weighed-goods'
 
 /* Fills two companies with what a busy shop has after two years. One record of each kind is made by the program itself;
    the database then makes the others from it, every trigger included. */
@@ -46,6 +47,7 @@ async function fill(): Promise<void> {
     price: '2 + n % 90',
     favorite: 'n % 500 = 0',
   })
+  weighGoods(db)
   multiply(customers, size.customers, { name: "'Cliente ' || n", phone: "'119' || (10000000 + n)", whatsapp: "''" })
 
   const days = 730

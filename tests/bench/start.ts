@@ -29,6 +29,7 @@ import { measureShoppingList } from './shopping-list'
 import { measureSync } from './sync/measure'
 import { measureTables } from './tables'
 import { measureTakingBack } from './taking-back'
+import { measureScaleLabels } from './weighed-goods'
 
 /* Measures the program on a large shop. Each figure stands beside the least that this computer needs for the same in the
    same run, so that a slow computer is told from slow work. */
@@ -109,6 +110,7 @@ try {
 
   const parts: [names: string, measure: () => Promise<void>][] = [
     ['searches', () => measureSearches(line, db)],
+    ['scale-labels', () => measureScaleLabels(line)],
     ['sales', () => measureSales(line, db)],
     ['sales-list', () => measureSalesList(line, db)],
     ['taking-back', () => measureTakingBack(line, db)],

@@ -55,3 +55,17 @@ test('the catalog is tidied up while somebody else renames and deletes its categ
   await told('19 produto(s) encontrado(s)')
   expect(await button('Página 1').getAttribute('aria-current')).toBe('page')
 })
+
+test('a copy that was given a name of its own stays in view', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await page.getByLabel('Selecionar Suco 2', { exact: true }).check()
+  await page.getByRole('button', { name: 'Duplicar', exact: true }).click()
+  const name = page.getByLabel('Nome do produto')
+  await expect.poll(() => name.inputValue()).toBe('Suco 2 (cópia)')
+  await name.fill('Néctar')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('1 produto(s) encontrado(s)').waitFor()
+  await page.getByLabel('Selecionar Néctar').waitFor()
+  expect(await page.getByLabel('Pesquisar produtos').inputValue()).toBe('Néctar')
+})

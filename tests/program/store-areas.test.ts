@@ -51,3 +51,21 @@ test('freight is not saved with a field missing, and the folded field is shown',
   await page.getByText('Fretes e faixas de CEP salvos.').waitFor()
   expect(await stored()).toMatchObject({ originZip: '19800-000', zones: [{ priceCents: 755, lastZip: '19819-999' }] })
 })
+
+test('who writes to the store is told once, as text, and answered from there', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  const told = page.getByText('📨 Novo contato no catálogo.')
+  const again = () => page.locator('.store-panel').getByRole('button', { name: 'Atualizar' }).click()
+  await open('Conversas do catálogo')
+  await page.getByRole('row', { name: /Vocês abrem no feriado/ }).waitFor()
+  expect(await told.count()).toBe(0)
+  await fetch(`${shop.cloudUrl}/messages/11988887777/${encodeURIComponent('<b>Tem pão?</b>')}`, { method: 'POST' })
+  await again()
+  await told.waitFor()
+  await page.getByRole('row', { name: '<b>Tem pão?</b>' }).click()
+  await page.getByLabel('Responder na área do cliente').fill('Tem, sim!')
+  await page.keyboard.press('Control+Enter')
+  await page.getByRole('row', { name: /Cliente do site Tem, sim!/ }).waitFor()
+  expect(await page.getByLabel('Responder na área do cliente').inputValue()).toBe('')
+})

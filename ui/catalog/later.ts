@@ -43,6 +43,5 @@ export const askLater = askerOf<LaterChannels>()
 type InEditor = { product: Fields; onChange(product: Fields): void }
 
 /* Parts of these screens that other folders bring. What is not there yet has no button either. */
-export const LabelStudio = undefined as ComponentType<{ ids: readonly number[]; onClose(): void }> | undefined
 export const AutoPartsProductApplicationEditor = undefined as ComponentType<InEditor> | undefined
 export const BranchStock531 = undefined as ComponentType<{ productId: number }> | undefined

@@ -183,7 +183,10 @@ export function closeSaleTab(): void {
  * True when the table's bill is cancelled. Others serve it too: what they brought since is seen before it is thrown away,
  * and guests who came after these keep theirs.
  */
-async function cancelTable({ tableId: id, tableRevision, tableName }: SaleDraft): Promise<boolean> {
+export async function cancelTable(
+  { tableId: id, tableRevision, tableName }: SaleDraft,
+  reason = 'Comanda cancelada no frente de caixa',
+): Promise<boolean> {
   const table = await ask<{ status?: string; content_revision?: number } | null>('delivery:table:get', { id })
   if (!table || table.status === 'available') return true
   if (Number(table.content_revision) !== tableRevision) {
@@ -191,7 +194,8 @@ async function cancelTable({ tableId: id, tableRevision, tableName }: SaleDraft)
     notify(`A conta de ${tableName || `Mesa ${id}`} mudou. Confira os itens antes de cancelar.`, 'warning')
     return false
   }
-  await ask('delivery:table:cancel', { id, reason: 'Comanda cancelada no frente de caixa' })
+  const { operator } = pos()
+  await ask('delivery:table:cancel', { id, operatorName: operator?.name || operator?.username, reason })
   firePageEvent('quorvo:tables-changed', { source: 'till' })
   return true
 }

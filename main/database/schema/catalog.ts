@@ -137,7 +137,7 @@ export const products = table(
       `CREATE INDEX IF NOT EXISTS idx_products_catalog_sku ON products (sku COLLATE NOCASE) WHERE TRIM(COALESCE(sku,''))<>''`,
       `CREATE INDEX IF NOT EXISTS idx_products_active_barcode ON products (active,barcode COLLATE NOCASE) WHERE COALESCE(deleted_at,'')=''`,
       `CREATE INDEX IF NOT EXISTS idx_products_active_unit_barcode ON products (active,sale_unit_barcode COLLATE NOCASE) WHERE COALESCE(deleted_at,'')=''`,
-      `CREATE INDEX IF NOT EXISTS idx_products_scale_samples ON products (scale_label_profile) WHERE scale_label_profile <> '' AND active = 1 AND COALESCE(deleted_at, '') = ''`,
+      `CREATE INDEX IF NOT EXISTS idx_products_scale_samples ON products (scale_label_profile,active,deleted_at) WHERE scale_label_profile <> ''`,
       `CREATE INDEX IF NOT EXISTS idx_products_active_package_barcode ON products (active,sale_package_barcode COLLATE NOCASE) WHERE COALESCE(deleted_at,'')=''`,
       `CREATE INDEX IF NOT EXISTS idx_products_active_category_sort ON products (active,category,natural_sort_key,id) WHERE COALESCE(deleted_at,'')=''`,
       `CREATE INDEX IF NOT EXISTS idx_products_natural_sort ON products (natural_sort_key,id) WHERE COALESCE(deleted_at,'')=''`,

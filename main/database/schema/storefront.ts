@@ -33,6 +33,8 @@ export const onlineOrderInbox = table(
      * that is still to be done, and empty where it came too late for that.
      */
     announced_at: 'TEXT',
+    /** Which run of the program is printing its ticket for the kitchen; missing before and afterwards. */
+    ticket_run: 'TEXT',
     order_json: "TEXT NOT NULL DEFAULT '{}'",
     cached_at: 'TEXT NOT NULL',
   },
@@ -41,6 +43,7 @@ export const onlineOrderInbox = table(
       'CREATE INDEX IF NOT EXISTS idx_online_order_status ON online_order_inbox (status,seen_at,remote_id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_online_order_created ON online_order_inbox (created_at DESC,remote_id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_online_order_untold ON online_order_inbox (remote_id) WHERE announced_at IS NULL',
+      'CREATE INDEX IF NOT EXISTS idx_online_order_ticket ON online_order_inbox (ticket_run) WHERE ticket_run IS NOT NULL',
     ],
   },
 )

@@ -3,6 +3,7 @@ import { currency } from '../../../common/money'
 import type { LabelRequest, LabelRow } from '../../../common/printing/labels'
 import { escapeHtml } from '../../../common/text'
 import { barcodeOf } from '../../printing/barcode'
+import { type LabelLook, priceSizeFor } from './sizes'
 
 /** What stands on a label as bars and below them. */
 export const printedCode = ({ barcode, sku }: Pick<LabelRow, 'barcode' | 'sku'>): string => barcode || sku
@@ -31,14 +32,15 @@ export type Shown = Pick<
 >
 
 /** One label. All that comes from the catalog is escaped: other computers write there, too. */
-export function labelContent(row: LabelRow, shown: Shown, company: string, codes: DrawnCodes): string {
+export function labelContent(row: LabelRow, shown: Shown, look: LabelLook, company: string, codes: DrawnCodes): string {
   const code = printedCode(row)
   const withBars = shown.showBarcode !== false
   const withOffers = shown.showPromotion !== false
   const description = row.variant_description && `<p>${escapeHtml(row.variant_description)}</p>`
   return [
     `<header><div><h1>${escapeHtml(row.name)}</h1>${description}</div><small>${escapeHtml(row.unit)}</small></header>`,
-    shown.showPrice !== false && priceZone(row, withOffers && (textOf(shown.promotionText).slice(0, 24) || 'OFERTA')),
+    shown.showPrice !== false &&
+      priceZone(row, withOffers && (textOf(shown.promotionText).slice(0, 24) || 'OFERTA'), look),
     withBars && codes.show(code),
     shown.showSku !== false && `<code>${escapeHtml(code)}</code>`,
     shown.showPrice !== false && withOffers && quantityOffer(row),
@@ -48,13 +50,17 @@ export function labelContent(row: LabelRow, shown: Shown, company: string, codes
     .join('')
 }
 
-function priceZone(row: LabelRow, promotionText: string | false): string {
+function priceZone(row: LabelRow, promotionText: string | false, look: LabelLook): string {
   const { regular_price: before, effective_price: price } = row
-  const amount = `<strong>${currency(price)}</strong>`
-  if (!promotionText || !row.promotion_active || price >= before) return `<div class="price">${amount}</div>`
-  const percent = Math.round((1 - price / before) * 100)
-  const badge = `<div class="badge">${escapeHtml(promotionText)}<br>${percent}% OFF</div>`
-  return `<div class="price"><div><s>De ${currency(before)}</s>${amount}</div>${badge}</div>`
+  const text = currency(price)
+  const amount = (badge: string) => {
+    const size = priceSizeFor(text, badge, look)
+    return `<strong${size < look.price ? ` style="font-size: ${size.toFixed(1)}px"` : ''}>${text}</strong>`
+  }
+  if (!promotionText || !row.promotion_active || price >= before) return `<div class="price">${amount('')}</div>`
+  const off = `${Math.round((1 - price / before) * 100)}% OFF`
+  const badge = `<div class="badge">${escapeHtml(promotionText)}<br>${off.replace(' ', '&nbsp;')}</div>`
+  return `<div class="price"><div><s>De ${currency(before)}</s>${amount(`${promotionText} ${off}`)}</div>${badge}</div>`
 }
 
 const quantityOffer = ({ quantity_offer: offer, unit }: LabelRow) =>

@@ -19,7 +19,7 @@ export function* labelDocument(
   let page: string[] = Array(layout.startPosition - 1).fill('<section class="empty" aria-hidden="true"></section>')
   for (const line of lines) {
     if (!line.copies) continue
-    const content = labelContent(line, config, company, codes)
+    const content = labelContent(line, config, look, company, codes)
     const label = `<section class="label ${look.size} model-${look.template}"><div>${content}</div></section>`
     for (let copy = 0; copy < line.copies; copy++) {
       if (page.length === places) {

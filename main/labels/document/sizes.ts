@@ -43,7 +43,7 @@ const bySize: Record<SizeClass, Partial<Sizes>> = {
 const byTemplate: Record<Template, Partial<Sizes>> = {
   complete: {},
   offer: { badge: 7.4, badgePadding: '0.8mm 1.4mm', bars: 7.8 },
-  barcode: { code: 7.4, bars: 12, leastBars: 9 },
+  barcode: { code: 7.4, bars: 12, leastBars: 7.3 },
   minimal: { name: [11, 11.5] },
 }
 
@@ -55,12 +55,36 @@ const priceBySize: Partial<Record<SizeClass, Partial<Record<PriceSize, number>>>
   small: { large: 20 },
 }
 
+/** Around its text, in pixels, and the part of a label's width that it never passes. */
+const badgeEdges = 14
+export const mostOfBadge = 0.4
+
+/** What has no room here is drawn on a larger label and made smaller as a whole. */
+const leastWidth = 30
+const leastHeight = 23
+
+export function labelScale({ widthMm, heightMm, paddingMm }: LabelLayout): number {
+  return Math.min(1, (widthMm - 2 * paddingMm) / leastWidth, (heightMm - 2 * paddingMm) / leastHeight)
+}
+
 export function labelLook(config: LabelRequest, layout: LabelLayout) {
   const size = sizeClass(layout)
   const template = config.template && Object.hasOwn(byTemplate, config.template) ? config.template : 'complete'
   const priceSize = config.priceSize && Object.hasOwn(prices, config.priceSize) ? config.priceSize : 'large'
   const price = priceBySize[size]?.[priceSize] ?? priceByTemplate[template] ?? prices[priceSize]
-  return { size, template, ...regular, ...bySize[size], ...byTemplate[template], price }
+  const innerWidth = ((layout.widthMm - 2 * layout.paddingMm) / labelScale(layout)) * (96 / 25.4)
+  return { size, template, ...regular, ...bySize[size], ...byTemplate[template], price, innerWidth }
 }
 
 export type LabelLook = ReturnType<typeof labelLook>
+
+/** Hardly any figure, or capital, is wider than this part of its height. */
+const figureWidth = 0.6
+const capitalWidth = 0.75
+
+/** A long price is written smaller, with its badge beside it: a part of one would be another price. */
+export function priceSizeFor(price: string, badge: string, { price: usual, badge: size, innerWidth }: LabelLook) {
+  const longest = Math.max(...badge.split(' ').map(word => word.length))
+  const beside = badge && Math.min(longest * size * capitalWidth + badgeEdges, innerWidth * mostOfBadge)
+  return Math.min(usual, (innerWidth - Number(beside)) / (price.length * figureWidth))
+}

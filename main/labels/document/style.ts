@@ -1,15 +1,7 @@
 import type { LabelLayout } from '../../../common/printing/labels'
-import type { LabelLook } from './sizes'
+import { type LabelLook, labelScale, mostOfBadge } from './sizes'
 
 const mm = (length: number) => `${Number(length.toFixed(4))}mm`
-
-/** What has no room here is drawn on a larger label and made smaller as a whole. */
-const leastWidth = 30
-const leastHeight = 23
-
-export function labelScale({ widthMm, heightMm, paddingMm }: LabelLayout): number {
-  return Math.min(1, (widthMm - 2 * paddingMm) / leastWidth, (heightMm - 2 * paddingMm) / leastHeight)
-}
 
 export function labelStyle(layout: LabelLayout, look: LabelLook): string {
   const { columns, widthMm, heightMm, gapX, gapY, paddingMm, paperWidth, paperHeight } = layout
@@ -26,18 +18,18 @@ body { width: ${mm(paperWidth)}; color: #000; font: 8px/1.05 Arial, Helvetica, s
 .page + .page { break-before: page }
 .label { width: ${mm(widthMm)}; height: ${mm(heightMm)}; overflow: hidden; break-inside: avoid }
 .label > div { display: flex; flex-direction: column; width: ${mm(widthMm / scale)}; height: ${mm(heightMm / scale)}; padding: ${mm(paddingMm / scale)}${scale < 1 ? `; transform: scale(${scale.toFixed(6)}); transform-origin: 0 0` : ''} }
-.label > div > * { flex: none }
+header, .price, code, .offer, footer { flex: none }
 header { display: flex; gap: 1mm; justify-content: space-between; margin-bottom: auto }
 header > div { min-width: 0 }
-h1 { display: -webkit-box; overflow: hidden; font-size: ${name}px; line-height: ${nameLine}px; overflow-wrap: anywhere; -webkit-box-orient: vertical; -webkit-line-clamp: 2 }
+h1 { display: -webkit-box; margin-top: -1px; padding-top: 1px; overflow: hidden; font-size: ${name}px; line-height: ${nameLine}px; overflow-wrap: anywhere; -webkit-box-orient: vertical; -webkit-line-clamp: 2 }
 header p { overflow: hidden; white-space: nowrap; text-overflow: ellipsis }
 small { font-size: ${look.unit}px }
 .price { display: flex; flex-grow: 1; gap: 1mm; align-items: center; justify-content: ${isCentred ? 'center' : badgeFollows ? 'start' : 'space-between'}; margin: 0.35mm 0; white-space: nowrap }
 .price s { display: block; font-size: 7px }
 .price strong { display: block; font-size: ${look.price}px; line-height: 1 }
-.badge { padding: ${look.badgePadding}; color: #fff; font-size: ${look.badge}px; font-weight: 700; text-align: center; background: #000 }
-.label > div > svg { flex: 0 1 ${mm(look.bars)}; width: 100%; min-height: ${mm(look.leastBars)} }
-code { font: ${look.template === 'barcode' ? 700 : 400} ${look.code}px/1.05 Consolas, "Courier New", monospace; text-align: center; overflow-wrap: anywhere }
+.badge { max-width: ${mostOfBadge * 100}%; padding: ${look.badgePadding}; color: #fff; font-size: ${look.badge}px; font-weight: 700; text-align: center; white-space: normal; overflow-wrap: break-word; background: #000 }
+div > svg { flex: 0 1 ${mm(look.bars)}; width: 100%; min-height: ${mm(look.leastBars)} }
+code { font: ${look.template === 'barcode' ? 700 : 400} ${look.code}px/1.05 Consolas, "Courier New", monospace; margin-top: 0.2mm; text-align: center; overflow-wrap: anywhere }
 .offer { font-size: 7px }
 footer { display: flex; gap: 1mm; justify-content: ${isCentred ? 'center' : 'space-between'}; font-size: ${look.footer}px }
 footer span { overflow: hidden; white-space: nowrap; text-overflow: ellipsis }

@@ -11,7 +11,6 @@ const plain = (name: string) =>
 export function variantDescription(variant: Fields): string {
   const attributes = parseProductAttributes(variant)
   const [name, color, size] = [variant.name, attributes.color, attributes.size].map(textOf) as [string, string, string]
-  const generated = [color, size].filter(Boolean)
-  const repeats = [generated.join(' / '), generated.toReversed().join(' / ')].map(plain).includes(plain(name))
+  const repeats = [color, size, `${color} ${size}`, `${size} ${color}`].map(plain).includes(plain(name))
   return [name && !repeats && name, size && `Tam.: ${size}`, color && `Cor: ${color}`].filter(Boolean).join(' · ')
 }

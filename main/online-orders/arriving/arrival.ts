@@ -7,13 +7,10 @@ import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { missedTicket } from '../../kitchen/missed-ticket'
-import { kitchenOrderData } from '../../kitchen/order'
-import { printKitchenOrder } from '../../kitchen/print-order'
-import { kitchenSettings } from '../../kitchen/settings'
 import { emitPdvNotification } from '../../notifications/notify'
 import { cacheOnlineOrders, type InboxRow, inboxRow } from '../inbox'
 import { activeStatuses, normalizeOrder, type OnlineOrder } from '../order'
+import { sendToKitchen } from './kitchen-ticket'
 import { leadingTo, waitingNoticeId } from './notice'
 
 export type OrderArrival =
@@ -89,7 +86,7 @@ export async function handleDeliveryOrderArrival(order: Fields = {}): Promise<Or
   if (!key) return { ok: false, ignored: true }
   if (!isFirstTime(order, key)) return { ok: true, duplicate: true }
   tell(order, key)
-  return { ok: true, ...(await sendToKitchen(order)) }
+  return { ok: true, ...(await sendToKitchen(order, storedIdOf(order))) }
 }
 
 function tell(order: Fields, key: string): void {
@@ -101,20 +98,4 @@ function tell(order: Fields, key: string): void {
     ...leadingTo(key),
   })
   push('delivery:new-order', { order })
-}
-
-async function sendToKitchen(order: Fields): Promise<{ printed: boolean; printError: string }> {
-  if (!kitchenSettings().autoPrintOnline) return { printed: false, printError: '' }
-  const ticket = { order, source: 'online', silent: true }
-  const { number, items } = kitchenOrderData(ticket)
-  const tellMissed = missedTicket(number, items, '/delivery')
-  try {
-    const { skipped } = await printKitchenOrder(ticket)
-    return { printed: !skipped, printError: '' }
-  } catch (error) {
-    const printError = messageOf(error)
-    appendRuntimeLog(`Pedido online sem impressão automática: ${printError}`)
-    tellMissed(error)
-    return { printed: false, printError }
-  }
 }

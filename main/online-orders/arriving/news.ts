@@ -5,6 +5,7 @@ import { push } from '../../frame/push'
 import { getSetting, setSetting } from '../../frame/settings'
 import { serverRequest } from '../../server/request'
 import { type CachedOrders, cacheInTurns } from '../inbox'
+import { orderIdOf } from '../order'
 import { sharedRun } from '../shared-run'
 import { ordersArrived, untoldOrders } from './arrival'
 
@@ -43,10 +44,22 @@ export async function takeOrders(rows: unknown): Promise<CachedOrders> {
 
 /** The cloud's own numbers and times: this computer's clock is another one. */
 function keepCursors(answer: Fields, rows: readonly unknown[]): void {
-  const ids = rows.filter(isRecord).map(({ id, remote_id }) => idOf(id) || idOf(remote_id))
+  const orders = rows.filter(isRecord)
   const before = idOf(getSetting('online_orders_live_last_id'))
-  const lastId = ids.reduce((last, id) => Math.max(last, id), Math.max(before, idOf(answer.latestId)))
+  const lastId = Math.max(before, orderIdOf({ id: answer.latestId }), ...orders.map(orderIdOf))
   if (lastId) setSetting('online_orders_live_last_id', lastId)
-  const updatedAt = textOf(answer.latestUpdatedAt) || textOf(answer.latest_updated_at)
+  const latest = textOf(answer.latestUpdatedAt) || textOf(answer.latest_updated_at)
+  const updatedAt = isAhead(latest) ? latestOf(orders) : latest
   if (updatedAt) setSetting('online_orders_live_updated_at', updatedAt)
 }
+
+const dayMs = 86_400_000
+
+/** After an order from next year no other change would be heard of until then. */
+const isAhead = (time: string): boolean => Date.parse(time) > Date.now() + dayMs
+
+const latestOf = (orders: readonly Fields[]): string | undefined =>
+  [getSetting('online_orders_live_updated_at'), ...orders.map(({ updated_at }) => textOf(updated_at))]
+    .filter(time => Date.parse(time) && !isAhead(time))
+    .sort()
+    .at(-1)

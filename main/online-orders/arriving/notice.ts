@@ -2,9 +2,11 @@ import { businessProfileKey } from '../../../common/company/business-profiles'
 import { push } from '../../frame/push'
 import { getSetting } from '../../frame/settings'
 
-/** Where this kind of shop works on an order. A cashier's list of sales has none, but opens this one. */
+/** The order itself, where this kind of shop works on it. A cashier's list of sales has none, but opens this one. */
 export const orderRoute = (order: string | number): string =>
-  businessProfileKey(getSetting('active_business_model')) === 'delivery' ? '/pdv' : `/vendas?sale=online:${order}`
+  businessProfileKey(getSetting('active_business_model')) === 'delivery'
+    ? `/delivery?order=${order}`
+    : `/vendas?sale=online:${order}`
 
 /** Of a notice about an order: a click leads to it. */
 export const leadingTo = (order: string | number) => ({

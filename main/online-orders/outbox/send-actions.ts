@@ -9,7 +9,7 @@ import { failureCode, messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { isAnswered, isRefused } from '../../server/outcome'
+import { confirmed, isAnswered, isRefused } from '../../server/outcome'
 import { serverRequest } from '../../server/request'
 import { cacheOnlineOrders, inboxRow } from '../inbox'
 import { hasArrived } from './has-arrived'
@@ -139,7 +139,7 @@ async function tell({ remote_id, action, reason, operator, payload_json, attempt
   }
   const body = { action, reason, operator, ...payload, compact: true }
   const path = `/api/storefront/orders/${remote_id}/action`
-  return { order: orderIn(await serverRequest(path, { ...once, method: 'POST', body })) }
+  return { order: orderIn(confirmed(await serverRequest(path, { ...once, method: 'POST', body }))) }
 }
 
 function keepAnswer(row: OutboxRow, { order, before }: Answer): void {

@@ -164,6 +164,9 @@ test('at the counter only the customer’s own code gives out the order', async 
   const verify = (code: string) => shop.invoke('online-orders:pickup-verify', { id, code })
   await expect(verify('00-10')).rejects.toThrow('Digite os 6 números')
   await expect(verify('123456')).rejects.toThrow('Código de retirada incorreto.')
+  const failed = { status: 200, body: { ok: false, error: 'Código vencido.' }, once: true }
+  shop.cloud.when(`/api/storefront/orders/${id}/pickup-verify`, failed)
+  await expect(verify('001001')).rejects.toThrow('Código vencido.')
   expect(await verify('00-10-0199')).toMatchObject({ status: 'completed', requiresPayment: false })
   expect(onlineRows().rows[0]).toMatchObject({ status: 'completed' })
 })

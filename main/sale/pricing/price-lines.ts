@@ -184,6 +184,7 @@ const keptFields = [
   'technical_order_item_id',
   'table_item_id',
   'table_added_at',
+  'kitchen_quantity',
   'returnable_source_line_key',
   'returnable_source_product_id',
   'returnable_source_product_name',

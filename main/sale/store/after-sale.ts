@@ -1,3 +1,6 @@
+import { numberOf } from '../../../common/fields'
+import { lineTotal } from '../../../common/pricing/totals'
+import { lackingInKitchen } from '../../../common/selling/kitchen'
 import { openDrawerAfterCashSale } from '../../cash/drawer'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { statement } from '../../database/statements'
@@ -14,6 +17,7 @@ import type { Checkout } from '../checkout/checkout'
 import { ownOf } from '../checkout/document'
 import { saleParts } from '../parts'
 import { clearProductPages } from '../pos/page-cache'
+import type { SaleLine } from '../sale-line'
 import { printRequested } from './sale-row'
 import type { SaleRow, StoredSale } from './store-sale'
 
@@ -39,7 +43,8 @@ export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale
       ).run(` • Venda ${sale.number} paga`, now(), ticketId),
     )
   const auto = 'Impressão automática da cozinha'
-  if (kitchenDue(checkout, sale)) quietly(auto, () => printInBackground({ saleId: sale.id, saleLines: lines }, auto))
+  const saleLines = kitchenDue(checkout, sale) ? dishesToCook(checkout) : []
+  if (saleLines.length) quietly(auto, () => printInBackground({ saleId: sale.id, saleLines }, auto))
   for (const part of saleParts)
     quietly(`${part.name} após a venda ${sale.number}`, () =>
       part.afterwards?.(sale, payload, ownOf(part.name, checkout)),
@@ -68,7 +73,17 @@ function kitchenDue({ payload, document }: Checkout, sale: SaleRow): boolean {
     !document?.prepared &&
     payload.preparationAfterPayment === true &&
     !payload.kitchenSent &&
-    !payload.preparationTicketId &&
     getSetting('kitchen_auto_print_local') !== '0'
   )
+}
+
+/** All of the sale; where some of it was cooked ahead, what was ordered after that. */
+function dishesToCook({ payload, lines }: Checkout): SaleLine[] {
+  if (!payload.preparationTicketId) return [...lines]
+  return lines.some(({ kitchen_quantity }) => numberOf(kitchen_quantity) > 0)
+    ? lines
+        .map(line => ({ ...line, quantity: lackingInKitchen(line) }))
+        .filter(({ quantity }) => quantity > 0)
+        .map(line => ({ ...line, total: lineTotal(line.price, line.quantity) }))
+    : []
 }

@@ -17,7 +17,13 @@ const askedTwice = { commandHex: '0405', profile: 'urano_pop' } as const
 
 /** What a search tries, the likeliest first: what is set already, then what scales leave the factory with. */
 export function detectionCandidates(
-  { path, baudRate, dataBits, parity, stopBits }: Pick<ScaleConfig, 'path' | 'baudRate' | 'dataBits' | 'parity' | 'stopBits'>,
+  {
+    path,
+    baudRate,
+    dataBits,
+    parity,
+    stopBits,
+  }: Pick<ScaleConfig, 'path' | 'baudRate' | 'dataBits' | 'parity' | 'stopBits'>,
   profile: string,
 ): DetectionCandidate[] {
   const found = new Map<string, DetectionCandidate>()

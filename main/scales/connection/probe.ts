@@ -100,7 +100,12 @@ export function probe(
         diagnostic.recognized += 1
         diagnostic.reason = count === 1 ? 'single-response' : 'recognized'
         if (count === 2)
-          return finish({ protocol, sample, readMode: asked ? 'polling' : 'continuous', commandHex: asked ? commandHex : '' })
+          return finish({
+            protocol,
+            sample,
+            readMode: asked ? 'polling' : 'continuous',
+            commandHex: asked ? commandHex : '',
+          })
       }
     }
 

@@ -58,8 +58,7 @@ export async function searchScale(serial: Serial, search: Search): Promise<Found
         },
       )
       assertWanted()
-      if (result)
-        return { path, protocol: result.protocol, settings: settingsFor(port, candidate, result, profile) }
+      if (result) return { path, protocol: result.protocol, settings: settingsFor(port, candidate, result, profile) }
     }
   throw new Error(detectionFailure(diagnostics))
 }

@@ -35,9 +35,7 @@ export function analyzeScaleLabel(code: unknown, options: Options = {}): LabelRe
   const digits = digitsOf(cleaned)
   if (digits.length < fewestDigits) return null
   if (digits.length === 13 && digits.startsWith('2') && !scaleHasValidCheckDigit(digits))
-    throw new Error(
-      'Etiqueta EAN-13 inválida. Leia novamente o código completo; o dígito verificador não confere.',
-    )
+    throw new Error('Etiqueta EAN-13 inválida. Leia novamente o código completo; o dígito verificador não confere.')
   for (const form of [cleaned, ...restored(digits)]) {
     const found = scaleGs1Analysis(form, options.product) ?? readDigits(digitsOf(form), options)
     if (found) return { ...found, normalizedBarcode: form, reconstructedPrefix: form !== cleaned }

@@ -1,9 +1,9 @@
 import { positive } from '../../../common/fields'
-import { lineTotal } from '../../../common/pricing/totals'
 import { roundTo } from '../../../common/pricing/rounding'
+import { lineTotal } from '../../../common/pricing/totals'
 import type { ScaleLabelMode, ScaleLabelProfile } from '../../../common/selling/scale-label'
-import type { LabelProduct } from './products'
 import { scaleNormalizedCode } from './codes'
+import type { LabelProduct } from './products'
 
 /** One way to read a label. */
 export type LabelCandidate = Amounts & {

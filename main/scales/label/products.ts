@@ -8,9 +8,7 @@ import { scaleNormalizedCode } from './codes'
 
 /** What a label needs to know of a product. One that is still being edited has no id. */
 export type LabelProduct = Pick<ProductRow, 'name' | 'price'> &
-  Partial<
-    Pick<ProductRow, 'id' | 'sku' | 'barcode' | 'scale_code' | 'scale_label_value_type' | 'scale_label_profile'>
-  >
+  Partial<Pick<ProductRow, 'id' | 'sku' | 'barcode' | 'scale_code' | 'scale_label_value_type' | 'scale_label_profile'>>
 
 const columns = 'id, name, sku, barcode, price, scale_code, scale_label_value_type, scale_label_profile'
 // Word by word as the index on it says.
@@ -63,8 +61,7 @@ export const scaleLabelProfile = ({ scale_label_profile }: LabelProduct): ScaleL
 export function taughtValueLengths(length: number): Set<number> {
   const samples = statement<LabelProduct>(
     state.db,
-    `SELECT scale_label_profile FROM products WHERE scale_label_profile <> '' AND active = 1
-       AND COALESCE(deleted_at, '') = ''`,
+    `SELECT scale_label_profile FROM products WHERE scale_label_profile <> '' AND ${forSale}`,
   ).all()
   const profiles = samples.map(scaleLabelProfile).filter(profile => profile !== null)
   return new Set(
@@ -83,7 +80,7 @@ export const isRegisteredCode = (code: string): boolean =>
      UNION ALL
      SELECT 1 FROM products WHERE sku = @code COLLATE NOCASE AND TRIM(COALESCE(sku,''))<>'' AND ${forSale}
      UNION ALL
-     SELECT 1 FROM product_variants WHERE barcode = @code AND trim(barcode)<>'' AND +active = 1
+     SELECT 1 FROM product_variants WHERE barcode = @code AND barcode IS NOT NULL AND trim(barcode)<>'' AND +active = 1
      UNION ALL
      SELECT 1 FROM product_variants WHERE sku = @code COLLATE NOCASE AND active = 1 AND TRIM(COALESCE(sku,''))<>''
      LIMIT 1`,

@@ -36,10 +36,10 @@ test.each([
   ['a short record', escRecord.slice(1), 'auto', null],
   ['noise', '\xff\x00kg'.repeat(100), 'auto', null],
 ])('a frame: %s', (_, frame, profile, expected) => {
-  const decoded = decodeFrame(frame, { profile })
-  const { weight, explicitStable, status, protocol } = { explicitStable: null, ...decoded }
-  const seen = decoded && (decoded.valid ? [weight, explicitStable, protocol] : [status, protocol])
-  expect(seen).toEqual(expected)
+  const seen = decodeFrame(frame, { profile })
+  const { status, protocol } = seen ?? {}
+  const told = seen?.valid ? [seen.weight, seen.explicitStable, protocol] : seen && [status, protocol]
+  expect(told).toEqual(expected)
 })
 
 test('a tare stands behind the weight', () => {
@@ -67,7 +67,11 @@ const follow = (weights: (number | string)[], everyMs = 100) => {
 
 test.each([
   ['within the tolerance', ['1.000', '1.001', '0.999', '1.002', '1.000'], [false, false, false, true, true]],
-  ['creeping away from the first weight', ['1.000', '1.002', '1.002', '1.003', '1.004'], [false, false, false, false, false]],
+  [
+    'creeping away from the first weight',
+    ['1.000', '1.002', '1.002', '1.003', '1.004'],
+    [false, false, false, false, false],
+  ],
 ])('a weight stands still after three like ones and 300 ms: %s', (_, weights, stable) => {
   expect(follow(weights).map(reading => reading.stable)).toEqual(stable)
 })

@@ -4,6 +4,7 @@ import { statement } from '../../database/statements'
 import { getSetting, setSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
+import { confirmed } from '../../server/outcome'
 import { serverRequest } from '../../server/request'
 
 const storefrontCategories = () =>
@@ -31,9 +32,11 @@ export async function tellCategories(): Promise<number> {
   const categories = storefrontCategories()
   const version = sha256(JSON.stringify(categories))
   if (getSetting('storefront_told_categories') === version) return 0
-  const { count } = await serverRequest('/api/storefront/categories/sync', {
-    ...{ method: 'POST', body: { categories, replaceAll: true }, timeout: 45_000, retries: 0 },
-  })
+  const { count } = confirmed(
+    await serverRequest('/api/storefront/categories/sync', {
+      ...{ method: 'POST', body: { categories, replaceAll: true }, timeout: 45_000, retries: 0 },
+    }),
+  )
   setSetting('storefront_told_categories', version)
   return Number(count ?? categories.length) || 0
 }

@@ -8,7 +8,7 @@ import { assertTenantRequestContext, type TenantRequestContext } from '../../fra
 import { inTurns } from '../../frame/turns'
 import { emitPdvNotification } from '../../notifications/notify'
 import { chargedOrderIds } from '../../online-orders/sale-of-order'
-import { isRefused } from '../../server/outcome'
+import { confirmed, isRefused } from '../../server/outcome'
 import { type CloudRecord, serverRequest } from '../../server/request'
 import { type Goods, noteTold } from './told'
 
@@ -77,7 +77,7 @@ export class Delivery {
   async #post(what: string, timeout: number, body: Fields): Promise<CloudRecord> {
     const text = await inTurns(jsonInPieces(body))
     assertTenantRequestContext(this.company)
-    return serverRequest(`/api/storefront/${what}/sync`, { method: 'POST', text, timeout, retries: 0 })
+    return confirmed(await serverRequest(`/api/storefront/${what}/sync`, { method: 'POST', text, timeout, retries: 0 }))
   }
 
   /**

@@ -4,11 +4,11 @@ import { Ellipsis, Plus } from 'lucide-react'
 import { useCallback, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { operatorCan } from '../../../common/people/roles'
+import { LabelStudio } from '../../labels/LabelStudio'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { type MenuItem, PopupMenu } from '../../shell/kit/choices/PopupMenu'
-import { Modal } from '../../shell/kit/dialogs/Modal'
 import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { usePageKeys } from '../../shell/kit/lists/use-list-keys'
@@ -21,7 +21,6 @@ import { ProductTransactionsDialog } from '../../stock/transactions/ProductTrans
 import { CatalogRefreshDialog } from '../barcode/CatalogRefreshDialog'
 import { ProductEditor } from '../editor/ProductEditor'
 import { useImport } from '../import/use-import'
-import { LabelStudio } from '../later'
 import { ChosenProduct } from './ChosenProduct'
 import { ExpiryStrip } from './ExpiryStrip'
 import { selectionRequest } from './filters'
@@ -106,7 +105,7 @@ export function ProductsScreen() {
     { label: sheets.busy ? 'Aguarde...' : 'Importar', disabled: sheets.busy, onPress: sheets.open },
     { label: 'Exportar', disabled: sheets.busy, onPress: sheets.exportAll },
     { label: 'Lista de códigos', onPress: open('codes') },
-    ...(LabelStudio ? [{ label: 'Etiquetas', disabled: !selected.size, onPress: open('labels') }] : []),
+    { label: 'Etiquetas', disabled: !selected.size, onPress: open('labels') },
     { label: 'Entrada de estoque', onPress: open('stock') },
     {
       label: 'Editar em massa',
@@ -242,11 +241,7 @@ export function ProductsScreen() {
       {window?.kind === 'refresh' && (
         <CatalogRefreshDialog ids={ids} onClose={closeWindow} onApplied={() => list.load()} />
       )}
-      {window?.kind === 'labels' && LabelStudio && (
-        <Modal title="Central de etiquetas" extraWide onClose={closeWindow}>
-          <LabelStudio ids={ids} onClose={closeWindow} />
-        </Modal>
-      )}
+      {window?.kind === 'labels' && <LabelStudio ids={ids} onClose={closeWindow} />}
       {window?.kind === 'stock' && (
         <BulkStockEntryDialog onClose={closeWindow} onSaved={() => list.load({ query: { page: 1 } })} />
       )}

@@ -65,14 +65,15 @@ export function useOpenProduct(mode: EditorMode, list: ProductList) {
 
   const saved = useCallback(
     async (row: DecoratedProductRow) => {
-      const { list } = latest.current
+      const { list, product } = latest.current
       close()
       list.place(row)
       firePageEvent('quorvo:products-changed', { id: row.id, source: ownSave })
       const isNewCategory = !!row.category && !list.categories.some(({ name }) => name === row.category)
-      const { rows } = await list.load({ refreshMeta: isNewCategory, background: true })
-      // Another name belongs on another page: whoever renames a copy still sees where it is.
-      if (rows?.every(({ id }) => id !== row.id)) list.place(row)
+      // A copy is listed by a search for its name: whoever renames it still sees where it is.
+      const { search } = list.query
+      const query = search && search === product?.name ? { search: row.name } : {}
+      await list.load({ query, refreshMeta: isNewCategory, background: true })
     },
     [close],
   )

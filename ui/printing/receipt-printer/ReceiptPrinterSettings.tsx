@@ -14,14 +14,15 @@ import { PaperSection } from './PaperSection'
 import { Preview } from './Preview'
 import { usePrinterSettings } from './use-printer-settings'
 
-/** The receipt printer of this computer, with the receipt beside it. */
-export function ReceiptPrinterSettings({ children }: { children?: ReactNode }) {
+/** The receipt printer of this computer, with the receipt beside it. `index` leads to the other equipment. */
+export function ReceiptPrinterSettings({ index, children }: { index?: ReactNode; children?: ReactNode }) {
   const printer = usePrinterSettings()
   const { form, loaded, failure, busy, preview } = printer
   const off = busy !== ''
   return (
     <SettingsFormContext value={form}>
       <main className="split receipt-printer">
+        {index}
         <div className="work receipt-settings">
           {children}
           <Head

@@ -1,6 +1,7 @@
 import './invoice.css'
-import { FileDown, Images, Trash2 } from 'lucide-react'
+import { Barcode, FileDown, Images, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { useNavigate } from 'react-router'
 import { textOf } from '../../../common/fields'
 import type { NegativeMode } from '../../../common/purchasing/stock'
 import type { StoredInvoice, StoredInvoiceDetail } from '../../../main/invoices/archive/types'
@@ -17,6 +18,7 @@ import { Loading } from '../../shell/kit/lists/Loading'
 import { changesText } from '../../shell/kit/record/record'
 import { type Section, Sections } from '../../shell/kit/record/Sections'
 import { useEscapeFromFigures } from '../../shell/kit/record/use-escape-from-figures'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { formatDate } from '../../shell/words/dates'
 import { SupplierField } from '../../stock/suppliers/SupplierField'
 import { Payables } from '../detail/Payables'
@@ -50,13 +52,15 @@ export function InvoiceDetailView({
   const { detail, busy, unsaved, review } = invoice
   const [open, setOpen] = useState<PartId | undefined>('items')
   const figures = useEscapeFromFigures()
+  const navigate = useNavigate()
   const parts = detail ? partsOf(invoice, detail, !!locked) : []
 
-  async function close() {
+  async function leave(go: () => void) {
     if (busy) return
     const question = `${changesText(unsaved)} sem confirmar nesta nota. Fechar e perder o que foi digitado?`
-    if (!unsaved || (await confirmAction(question))) onClose()
+    if (!unsaved || (await confirmAction(question))) go()
   }
+  const close = () => leave(onClose)
 
   return (
     <>
@@ -98,7 +102,13 @@ export function InvoiceDetailView({
             <div className="work" {...figures.form}>
               <Sections sections={parts} open={open} onOpen={setOpen} />
             </div>
-            <Summary invoice={invoice} detail={detail} locked={!!locked} onRemove={onRemove} />
+            <Summary
+              invoice={invoice}
+              detail={detail}
+              locked={!!locked}
+              onLabels={() => leave(() => navigate(`/produtos?etiquetasNota=${id}`))}
+              onRemove={onRemove}
+            />
           </>
         ) : (
           <Loading />
@@ -163,14 +173,17 @@ function Summary({
   invoice,
   detail,
   locked,
+  onLabels,
   onRemove,
 }: {
   invoice: OpenInvoice
   detail: StoredInvoiceDetail
   locked: boolean
+  onLabels(): void
   onRemove(invoice: StoredInvoice): void
 }) {
   const [photos, showPhotos] = useState(false)
+  const catalog = useScreenOpen('/produtos')
   const { busy, mode, setMode } = invoice
   const stored = detail.invoice
   const { day, code } = entryOf(stored)
@@ -203,6 +216,11 @@ function Summary({
         {!isManual(stored) && (
           <MenuEntry icon={FileDown} disabled={!!busy} onClick={invoice.saveXml}>
             Salvar XML
+          </MenuEntry>
+        )}
+        {catalog && (
+          <MenuEntry icon={Barcode} disabled={!!busy || !detail.items.some(item => item.product_id)} onClick={onLabels}>
+            Etiquetas dos produtos
           </MenuEntry>
         )}
         {!locked && (

@@ -42,8 +42,8 @@ export function CorrectionDialog({ row }: { row: PaidPart }) {
         partialId: row.id,
         mode,
         amount,
-        payerName: field('payer') || textOf(row.payer_name),
-        notes: field('notes') || textOf(row.notes),
+        payerName: field('payer'),
+        notes: field('notes'),
         reason: field('reason'),
         adminPin,
       })

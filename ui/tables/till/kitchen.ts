@@ -1,7 +1,6 @@
-import { idOf, numberOf, textOf } from '../../../common/fields'
-import { decimals } from '../../../common/pricing/rounding'
+import { idOf, textOf } from '../../../common/fields'
+import { lackingInKitchen } from '../../../common/selling/kitchen'
 import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
-import type { CartLine } from '../../../common/selling/sale'
 import { isKitchenEnabled } from '../../checkout/sale/service-mode'
 import { checkoutFigures } from '../../pos/figures'
 import { begin, end } from '../../pos/payments/paying'
@@ -34,9 +33,6 @@ export async function saveTableAndSendToPreparation(): Promise<boolean> {
   }
 }
 
-const lacking = ({ quantity, kitchen_quantity }: CartLine) =>
-  Math.max(0, decimals(quantity - numberOf(kitchen_quantity), 3))
-
 /** Cooked first, paid later: the kitchen gets what it lacks of the sale, which stays open at the till. */
 export async function sendCartToPreparation(): Promise<boolean> {
   const { draft, operator, activeTabId } = pos()
@@ -52,7 +48,7 @@ export async function sendCartToPreparation(): Promise<boolean> {
   const work = begin('working')
   if (!work) return false
   const { fulfillmentType: fulfillment, customer } = draft
-  const dishes = draft.cart.filter(line => !isReturnableSaleCharge(line) && lacking(line) > 0)
+  const dishes = draft.cart.filter(line => !isReturnableSaleCharge(line) && lackingInKitchen(line) > 0)
   try {
     const { ticket } = await rendererApi.invoke('delivery:preparation:send', {
       fulfillment,
@@ -62,7 +58,11 @@ export async function sendCartToPreparation(): Promise<boolean> {
       operatorName: operator?.name || operator?.username || 'Operador',
       source: 'pdv',
       notes: fulfillment === 'delivery' ? `${customer.address}, ${customer.number}`.replace(/^,\s*/, '') : '',
-      items: dishes.map(line => ({ ...storedLine(line), productId: idOf(line.id) || null, quantity: lacking(line) })),
+      items: dishes.map(line => ({
+        ...storedLine(line),
+        productId: idOf(line.id) || null,
+        quantity: lackingInKitchen(line),
+      })),
     })
     if (pos().activeTabId !== activeTabId) return false
     updateDraft({
@@ -81,7 +81,7 @@ export async function sendCartToPreparation(): Promise<boolean> {
   }
 }
 
-const grew = ({ cart }: SaleDraft) => cart.some(line => !isReturnableSaleCharge(line) && lacking(line) > 0)
+const grew = ({ cart }: SaleDraft) => cart.some(line => !isReturnableSaleCharge(line) && lackingInKitchen(line) > 0)
 
 /** A dish that is ordered after the others were sent can be sent as well. */
 export function noticeLaterDishes(): void {

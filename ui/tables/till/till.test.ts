@@ -1,7 +1,8 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Fields } from '../../../common/fields'
-import { julianaPin, openShop, type Shop } from '../../../tests/shop'
+import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { confirmManualCharge } from '../../checkout/charge/confirm'
+import { clearSaleWithAuthorization } from '../../checkout/dialog/windows/ClearSaleWindow'
 import { askedDocument } from '../../checkout/documents/load/asked'
 import { loadSourceDocument } from '../../checkout/documents/load/load'
 import { addToCart } from '../../pos/cart/add-to-cart'
@@ -146,6 +147,19 @@ test('a table that was charged elsewhere leaves its tab; what others brought is 
   await vi.waitUntil(() => !pos().draft.tableId)
   expect(told).toHaveBeenLastCalledWith('Mesa 5 foi encerrada em outro atendimento.', 'warning')
   expect(cart()).toEqual([])
+})
+
+test('not even the owner cancels dishes that the till has not shown', async () => {
+  await open()
+  await order('Pizza')
+  await saveTableTab()
+  waiterBrings('Chope')
+  await clearSaleWithAuthorization({ pin: ritaPin })
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Confira os itens antes de cancelar.'), 'warning')
+  expect(stored()).toHaveLength(2)
+  await vi.waitUntil(() => cart().length === 2)
+  await clearSaleWithAuthorization({ pin: ritaPin })
+  expect([stored(), cart()]).toEqual([[], []])
 })
 
 test('money of a guest that was received and not heard of is booked once, however often it is confirmed', async () => {

@@ -1,29 +1,22 @@
 import { currency } from '../../../../common/money'
-import { ask } from '../../../pos/ask'
 import { checkoutFigures } from '../../../pos/figures'
 import { resetSaleTab } from '../../../pos/reset-tab'
 import { pos, usePos } from '../../../pos/state'
+import { cancelTable } from '../../../pos/tabs'
 import { useFigures } from '../../../pos/use-figures'
 import { closeWindow } from '../../../pos/windows'
 import { rendererApi } from '../../../shell/client'
 import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../../shell/kit/notices/notify'
-import { firePageEvent } from '../../../shell/page-events'
 
 /** An owner or administrator allows that the sale on the screen is thrown away; the other tabs keep theirs. */
 export async function clearSaleWithAuthorization({ pin }: { pin: string }): Promise<void> {
-  const { activeTabId, draft, operator } = pos()
+  const { activeTabId, draft } = pos()
   const { tableId } = draft
   const total = checkoutFigures(pos()).checkoutTotal
   await rendererApi.invoke('pos:clear-sale-authorize', { pin, itemCount: draft.cart.length, total })
-  if (tableId) {
-    await ask('delivery:table:cancel', {
-      id: tableId,
-      operatorName: operator?.name || operator?.username || 'Operador',
-      reason: 'Comanda cancelada com autorização no frente de caixa',
-    })
-    firePageEvent('quorvo:tables-changed')
-  }
+  const reason = 'Comanda cancelada com autorização no frente de caixa'
+  if (tableId && !(await cancelTable(draft, reason))) return closeWindow()
   resetSaleTab(activeTabId)
   closeWindow()
   notify(

@@ -1,0 +1,59 @@
+import { randomUUID } from 'node:crypto'
+import type { Fields } from '../../../common/fields'
+import { storedRecord } from '../../../common/json'
+import { statement } from '../../database/statements'
+import { Failure, messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { state } from '../../frame/state'
+import { missedTicket } from '../../kitchen/missed-ticket'
+import { kitchenOrderData } from '../../kitchen/order'
+import { printKitchenOrder } from '../../kitchen/print-order'
+import { kitchenSettings } from '../../kitchen/settings'
+import type { InboxRow } from '../inbox'
+import { activeStatuses } from '../order'
+
+/** This run of the program, in whose hands a ticket is until its paper is out. */
+const run = randomUUID()
+
+/** Prints an order for the kitchen. `id` is that of its stored copy, which remembers that the ticket is on its way. */
+export async function sendToKitchen(order: Fields, id: number): Promise<{ printed: boolean; printError: string }> {
+  if (!kitchenSettings().autoPrintOnline) return { printed: false, printError: '' }
+  const ticket = { order, source: 'online', silent: true }
+  const { number, items } = kitchenOrderData(ticket)
+  const tellMissed = missedTicket(number, items, '/delivery')
+  const { db } = state
+  keepRun(id, run)
+  try {
+    const { skipped } = await printKitchenOrder(ticket)
+    return { printed: !skipped, printError: '' }
+  } catch (error) {
+    const printError = messageOf(error)
+    appendRuntimeLog(`Pedido online sem impressão automática: ${printError}`)
+    tellMissed(error)
+    return { printed: false, printError }
+  } finally {
+    if (state.databaseOpen && state.db === db) keepRun(id, null)
+  }
+}
+
+const keepRun = (id: number, run: string | null) =>
+  statement(state.db, 'UPDATE online_order_inbox SET ticket_run = ? WHERE remote_id = ?').run(run, id)
+
+/**
+ * The program ended while these were printed: nobody knows whether the kitchen has them, and a second one may be a second
+ * dinner. Whoever is at the till by now looks.
+ */
+export function tellInterruptedTickets(): void {
+  if (!state.currentOperator) return
+  const rows = statement<InboxRow>(state.db, 'SELECT * FROM online_order_inbox WHERE ticket_run <> ?').all(run)
+  for (const { remote_id, status, order_json, order_number } of rows) {
+    keepRun(remote_id, null)
+    if (!activeStatuses.has(status)) continue
+    const { number, items } = kitchenOrderData({
+      order: { ...storedRecord(order_json), order_number },
+      source: 'online',
+    })
+    const reason = 'O programa foi encerrado antes de a impressora confirmar.'
+    missedTicket(number, items, '/delivery')(new Failure('PRINT_DELIVERY_UNCERTAIN', reason))
+  }
+}

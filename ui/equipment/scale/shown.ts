@@ -1,0 +1,27 @@
+import type { ScaleStatus } from '../../../common/selling/scale'
+import { scaleStatusText513 } from '../../pos/running/scale'
+
+/** The scale as the screen shows it, without what changes with every reading and is not seen. */
+export const shownScale = ({
+  connected = false,
+  port = '',
+  model = '',
+  lastError = '',
+  detecting = false,
+  progress = null,
+  detectionError = '',
+  lastReading,
+  ...more
+}: Partial<ScaleStatus> & { reading?: string; weight?: number }) => ({
+  connected,
+  port,
+  model,
+  lastError,
+  detecting,
+  progress,
+  detectionError,
+  weight: lastReading ? (lastReading.weight ?? 0) : (more.weight ?? 0),
+  /** What lies on it, in one line. */
+  reading: lastReading ? scaleStatusText513(lastReading) : (more.reading ?? scaleStatusText513(null)),
+})
+export type ShownScale = ReturnType<typeof shownScale>
