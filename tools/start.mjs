@@ -104,6 +104,7 @@ async function start() {
     fromNothing ? `A program without a company. The cloud also knows one: ${account}.` : `${shop.title}. ${pins}`,
   )
   console.log('A certificate to try the fiscal notes with: tests/certificate/a1-teste.pfx, password teste123.')
+  console.log(`A scale is played at http://127.0.0.1:${port}/scale: a POST to /scale/0.350 puts 350 g on it.`)
   const documents = file('QuorvoOnline/documents')
   if (existsSync(join(documents, 'boleto.pdf')))
     console.log(`A bank slip and another program's accounts to try the finance screen with: ${documents}`)

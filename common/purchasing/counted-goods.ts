@@ -53,6 +53,13 @@ export function packageDecisionNeeded({ unit, ean }: NamedGoods, product: Fields
 }
 
 /**
+ * Whether a package comes for a product that is counted and priced by what is in it: the package alone costs more than the
+ * shop asks for one. Entered as it is, boxes would be sold for the price of a bottle.
+ */
+export const costsMoreThanOne = (unit: unknown, unitCost: number, product: Fields | null): boolean =>
+  product !== null && isPackageUnit(unit) && !isPackageUnit(product.unit) && unitCost > positive(product.price)
+
+/**
  * What one package of a line holds: as it was typed, as its unit says, or as the product's own boxes do. 1 is what an
  * untouched field says, so a product that has boxes knows better.
  */

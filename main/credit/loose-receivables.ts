@@ -8,15 +8,19 @@ import { owed } from './open-balance'
 export const looseReceivable = `a.type = 'receivable' AND ${owed('a.')} AND COALESCE(a.deleted_at, '') = ''
   AND NOT EXISTS (SELECT 1 FROM credit_installments WHERE account_id = a.id)`
 
+type Loose = { open: number; overdue: number; overdueCount: number }
+
+const late = "a.due_date <> '' AND a.due_date < @today"
+
 /** What is owed beside the installments: by a customer, or by all. */
-export function looseReceivables(today: string, customerId?: number): { open: number; overdue: number } {
-  const sums = statement<{ open: number; overdue: number }>(
+export function looseReceivables(today: string, customerId?: number): Loose {
+  const sums = statement<Loose>(
     state.db,
     `SELECT TOTAL(a.amount - a.paid_amount) AS open,
-       TOTAL(a.amount - a.paid_amount) FILTER (WHERE a.due_date <> '' AND a.due_date < @today) AS overdue
+       TOTAL(a.amount - a.paid_amount) FILTER (WHERE ${late}) AS overdue, COUNT(*) FILTER (WHERE ${late}) AS overdueCount
      FROM accounts a WHERE ${looseReceivable} ${customerId ? 'AND a.customer_id = @customerId' : ''}`,
   ).get({ today, ...(customerId ? { customerId } : {}) })!
-  return { open: roundCurrency(sums.open), overdue: roundCurrency(sums.overdue) }
+  return { ...sums, open: roundCurrency(sums.open), overdue: roundCurrency(sums.overdue) }
 }
 
 /** Store credit that the Host gave: at a terminal it is in the ledger, without the installments that it mirrors there. */

@@ -103,6 +103,8 @@ export function rowsOf(answer: Fields): Fields[] {
 export const saysSomething = (answer: Fields): Fields | null => (Object.keys(answer).length ? answer : null)
 
 type PatientQuestion = Question & {
+  /** How long sending the change may take. */
+  changeTimeout?: number
   /** What is shown while there is no answer. */
   nothing: Fields
   ready: boolean
@@ -114,11 +116,22 @@ type PatientQuestion = Question & {
  * word about why.
  */
 export async function cloudFirst(question: PatientQuestion): Promise<Fields> {
-  const { key, path, timeout, routeMode, keep = answer => answer, change, nothing, ready, failed } = question
+  const {
+    key,
+    path,
+    timeout,
+    routeMode,
+    keep = answer => answer,
+    change,
+    nothing,
+    ready,
+    failed,
+    changeTimeout,
+  } = question
   const known = () => recordOf(readFastRemoteCache(key, nothing))
   if (!ready) return { ...known(), offline: true }
   try {
-    if (change) await sendWaiting([change], { timeout: 2 * timeout })
+    if (change) await sendWaiting([change], { timeout: changeTimeout })
     const changed = watchChanges(question)
     const answer = keep(await askStore(path, { timeout, routeMode }))
     if (changed() || !isRecord(answer)) return known()

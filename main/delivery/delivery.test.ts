@@ -189,6 +189,9 @@ test('who may ask the marketplaces for what', async () => {
     channels: [{}, {}, {}, {}],
   })
 
+  shop.cloud.when('/api/storefront/channels428', { status: 200, body: { ok: true }, once: true })
+  await expect(shop.invoke('delivery:overview428')).rejects.toThrow('sem a lista')
+
   shop.login(julianaPin)
   expect(await ask('orders', { provider: 'ifood', page: 1 })).toMatchObject({ rows: [{ id: order.id }] })
   await ask('command', { id: order.id, action: 'accept', requestKey: 'a' })

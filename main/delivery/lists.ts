@@ -157,7 +157,7 @@ export async function saveStoreTables(request: Listed): Promise<Fields[]> {
 
 export async function listPoints() {
   const answer = await cloudFirst({
-    ...{ key: 'delivery_points', path: 'delivery-points', timeout: 6500, change: pointsChange },
+    ...{ key: 'delivery_points', path: 'delivery-points', timeout: 6500, change: pointsChange, changeTimeout: 12_000 },
     ...{ nothing: { rows: [] }, ready: storefrontOnlineReady(), failed: logged('Pontos de entrega') },
     keep: answer => ({ ...answer, rows: rowsOf(answer) }),
   })
@@ -181,7 +181,13 @@ const firstProfile = { mode: 'delivery_only', reviewsEnabled: true, notification
 
 export async function readProfile(): Promise<OperationProfile> {
   const answer = await cloudFirst({
-    ...{ key: 'operation_profile', path: 'operation-profile', timeout: 6000, change: profileChange },
+    ...{
+      key: 'operation_profile',
+      path: 'operation-profile',
+      timeout: 6000,
+      change: profileChange,
+      changeTimeout: 10_000,
+    },
     ...{
       nothing: firstProfile,
       ready: isLoggedIn(),

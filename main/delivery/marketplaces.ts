@@ -3,7 +3,7 @@ import { recordOf } from '../../common/json'
 import { currentOperatorHas, currentOperatorIsOwnerAdmin } from '../access/rights'
 import { mayHaveArrived } from '../server/outcome'
 import { serverRequest } from '../server/request'
-import { askStore } from './answers'
+import { askStore, rowsOf } from './answers'
 
 /* iFood and 99Food, which only the cloud talks to, and the orders of all channels. */
 
@@ -30,7 +30,14 @@ export async function askMarketplace({ route, data }: { route: MarketplaceRoute;
   if (sends)
     return serverRequest(path, { ...once, method: 'POST', body: asked, priority: 'interactive' }).catch(unanswered)
   const filters = query(asked, ['provider', 'from', 'to', 'kind', 'page', 'id']).toString()
-  return serverRequest(path + (filters && `?${filters}`), once)
+  const answer = await serverRequest(path + (filters && `?${filters}`), once)
+  return route === 'orders' || route === 'requests' ? withList(answer) : answer
+}
+
+/** Half an answer must not empty the list that somebody works with. */
+function withList(answer: Fields): Fields {
+  rowsOf(answer)
+  return answer
 }
 
 /** After a lost answer nobody knows what the marketplace did: whoever asked looks before repeating it. */
@@ -55,5 +62,5 @@ export async function ordersOverview(filters?: Fields): Promise<Fields> {
   const report = asked.report && currentOperatorHas('reports') ? '1' : '0'
   const named = query(asked, ['channel', 'from', 'to', 'status', 'search', 'page'])
   named.set('report', report)
-  return askStore(`channels428?${named}`, { timeout: 8000 })
+  return withList(await askStore(`channels428?${named}`, { timeout: 8000 }))
 }

@@ -4,6 +4,7 @@ import {
   daysFromTo,
   defaultTimezone,
   isDateOnly,
+  isShopTime,
   type Moment,
   normalizeBusinessTimezone,
   parseDateOnly,
@@ -34,13 +35,14 @@ export function formatBusinessDateTime(
   options: Pick<Intl.DateTimeFormatOptions, 'dateStyle' | 'timeStyle'> = {},
 ): string {
   if (moment === null || moment === undefined || moment === '') return ''
-  const at = new Date(moment)
+  const isAsShown = isShopTime(moment)
+  const at = new Date(isAsShown ? `${moment.replace(' ', 'T')}Z` : moment)
   if (Number.isNaN(at.getTime())) return ''
   return new Intl.DateTimeFormat('pt-BR', {
     dateStyle: 'short',
     timeStyle: 'medium',
     ...options,
-    timeZone: businessTimezone(),
+    timeZone: isAsShown ? 'UTC' : businessTimezone(),
   }).format(at)
 }
 

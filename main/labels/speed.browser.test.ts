@@ -1,13 +1,11 @@
 import { expect, test } from 'vitest'
-import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { writeFileSync } from 'node:fs'
-import { withRealPages } from '../../tests/real-pages'
 import { openShop, ritaPin } from '../../tests/shop'
 import { stockProduct, stockVariant } from '../sale/sale-fixtures'
+import { checkedLabels, forThisCompany, labelPages } from './prepare'
 
 test('speed', async () => {
   const shop = await openShop({ login: ritaPin })
-  const end = await withRealPages(shop)
   const ids: string[] = []
   shop.db.transaction(() => {
     for (let n = 0; n < 2000; n++) {
@@ -15,22 +13,11 @@ test('speed', async () => {
       ids.push(String(id))
     }
   })()
-  const timed = async (name: string, work: () => Promise<unknown>) => {
-    const h = monitorEventLoopDelay({ resolution: 1 })
-    h.enable()
-    const b = performance.now()
-    const r = await work()
-    console.log(name, (performance.now() - b).toFixed(1), 'ms; longest', (h.max / 1e6).toFixed(1))
-    h.disable()
-    return r
+  for (const [n, copies] of [[1000,1],[2000,1],[2000,2],[2000,5]]) {
+    const roll = await forThisCompany(checkedLabels({ ids: ids.slice(0, n), copies }))
+    writeFileSync(`/tmp/labels-out/roll-${n! * copies!}.html`, await forThisCompany(labelPages(roll)))
+    const sheet = await forThisCompany(checkedLabels({ ids: ids.slice(0, n), copies, mode: 'sheet', columns: 5, rows: 13, widthMm: 38.2, heightMm: 21.2 }))
+    writeFileSync(`/tmp/labels-out/sheet-${n! * copies!}.html`, await forThisCompany(labelPages(sheet)))
   }
-  for (let i = 0; i < 4; i++) await timed('preview 500', () => shop.invoke('labels:preview', { ids: ids.slice(0, 500) }))
-  for (let i = 0; i < 4; i++) await timed('preview 2000', () => shop.invoke('labels:preview', { ids }))
-  await timed('products 2000', () => shop.invoke('labels:products', { ids: ids.map(Number) }))
-  shop.desktop.answers.push('/tmp/labels-out/big.pdf')
-  await timed('pdf roll 10000', () => shop.invoke('labels:export-pdf', { ids, copies: 5 }))
-  shop.desktop.answers.push('/tmp/labels-out/bigsheet.pdf')
-  await timed('pdf sheet 10000', () => shop.invoke('labels:export-pdf', { ids, copies: 5, mode: 'sheet', columns: 5, rows: 13, widthMm: 38.2, heightMm: 21.2 }))
-  end()
   await shop.close()
 }, 600000)

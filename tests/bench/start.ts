@@ -111,6 +111,7 @@ try {
   const parts: [names: string, measure: () => Promise<void>][] = [
     ['searches', () => measureSearches(line, db)],
     ['scale-labels', () => measureScaleLabels(line)],
+    ['scale-load', () => measureScaleLoad(line, other, db)],
     ['sales', () => measureSales(line, db)],
     ['sales-list', () => measureSalesList(line, db)],
     ['taking-back', () => measureTakingBack(line, db)],

@@ -28,7 +28,10 @@ export type Goods = {
 const each = (names: string[], field: (name: string) => object = () => ({})) =>
   names.map(name => ({ name, stock: 24, ...field(name) }))
 
-const weighed = (scaleCode: string) => ({ product_type: 'weight', scale_code: scaleCode })
+/** The label on a package has its weight, or the price that the counter's scale has worked out. */
+const weighed = (scaleCode: string, scale_label_value_type: 'weight' | 'price' = 'weight') => ({
+  ...{ product_type: 'weight', scale_code: scaleCode, scale_label_value_type },
+})
 
 /** A neighbourhood shop with goods of every kind that a till must know. The brands are invented. */
 export const goods: Goods[] = [
@@ -255,7 +258,7 @@ export const goods: Goods[] = [
     cost: 21,
     stock: 7,
     picture: ['slices', '#f3a6b0', '', '#f9c9cf'],
-    more: weighed('132'),
+    more: weighed('132', 'price'),
   },
   {
     name: 'Misto Quente',

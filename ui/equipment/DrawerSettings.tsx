@@ -26,7 +26,7 @@ export function DrawerSettings() {
           hint="Dinheiro e outras formas marcadas para afetar o caixa físico."
         />
       </div>
-      <div className="fields">
+      <div className="fields drawer-fields">
         <SelectField
           name="drawer_method"
           label="Conexão"

@@ -36,6 +36,7 @@ export function LabelStudio({ ids, onClose }: { ids: readonly number[]; onClose(
   const [open, setOpen] = useState<PartId>()
   const [typed, setTyped] = useState('')
   const filter = useRef<HTMLInputElement>(null)
+  const settingsPlace = useRef<HTMLDivElement>(null)
   const next = useRef<HTMLButtonElement>(null)
   const figures = useEscapeFromFigures()
 
@@ -94,8 +95,13 @@ export function LabelStudio({ ids, onClose }: { ids: readonly number[]; onClose(
     if (!event.ctrlKey || event.altKey) return
     const key = event.key.toLowerCase()
     const part = parts[Number(key) - 1]
-    if (part) setOpen(part.id)
-    else if (key === 'f') filter.current?.focus()
+    if (part) {
+      setOpen(part.id)
+      // Its fields are there with the next picture.
+      requestAnimationFrame(() =>
+        settingsPlace.current?.querySelector<HTMLElement>('.fields :is(input, select)')?.focus(),
+      )
+    } else if (key === 'f') filter.current?.focus()
     else if (key === 'enter') event.repeat || next.current?.click()
     else return
     event.preventDefault()
@@ -128,7 +134,7 @@ export function LabelStudio({ ids, onClose }: { ids: readonly number[]; onClose(
           </Button>
         </div>
         <LabelLines batch={batch} shown={shown} />
-        <div className="proof">
+        <div ref={settingsPlace} className="proof">
           {preview && <OneLabel preview={preview} />}
           <Sections sections={parts} open={open} onOpen={setOpen} />
         </div>

@@ -40,11 +40,10 @@ export function useParts(
 
   function begin(chosen: string, { printers, presets, profiles }: LabelSettings) {
     setModel(chosen)
-    const preset = presets.find(({ id }) => chosen === `preset:${id}`)
     const own = profiles.find(({ name }) => chosen === `own:${name}`)
     if (own) setName(own.name)
-    const { id: _, name: __, ...paper } = preset ?? { id: '', name: '' }
-    if (preset || own) batch.setConfig(withLabelModel(own?.config ?? paper, config.printerName, printers))
+    const paper = own?.config ?? presets.find(({ id }) => chosen === `preset:${id}`)
+    if (paper) batch.setConfig(withLabelModel(paper, config.printerName, printers))
   }
 
   const part = (id: PartId, title: string, holds: string, content: ReactNode): Section<PartId> => ({

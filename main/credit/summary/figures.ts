@@ -57,6 +57,7 @@ export function creditOwed(today: string, soon: string): Owed {
     ...figures,
     open: roundCurrency(figures.open + loose.open),
     overdue: roundCurrency(figures.overdue + loose.overdue),
+    overdueCount: figures.overdueCount + loose.overdueCount,
   }
 }
 

@@ -64,7 +64,7 @@ test('a customer’s own figures stand beside the company’s', async () => {
     overdue: 105,
     openInstallments: 4,
   })
-  expect(totals).toMatchObject({ open: 192, overdue: 112, overdueCount: 2, principalContract: 160, receivedToday: 0 })
+  expect(totals).toMatchObject({ open: 192, overdue: 112, overdueCount: 4, principalContract: 160, receivedToday: 0 })
   expect(rows).toHaveLength(4)
   expect(await summary({ customerId: 2 })).toMatchObject({ rows: [], customerSummary: { open: 7, fiado: 7 } })
   expect((await summary({ customerId: 99 })).customerSummary).toBe(null)

@@ -3,8 +3,10 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { emitPdvNotification } from '../../notifications/notify'
 import { answerText } from '../../server/answer'
 import { forgetCloudAnswers } from '../../server/memory'
+import { isRefused } from '../../server/outcome'
 import { type CloudRecord, type CloudRequest, serverRequest } from '../../server/request'
 import { cachedManualPixConfig } from '../manual-pix'
 
@@ -41,6 +43,7 @@ export const keyRoute = '/api/integrations/pix-manual'
 /** What the till decides by itself, without waiting for the cloud, and the cloud must hear of. */
 const decisions = {
   key: {
+    name: 'Chave PIX',
     route: keyRoute,
     unsent: 'pix_key_unsent',
     body() {
@@ -49,6 +52,7 @@ const decisions = {
     },
   },
   mode: {
+    name: 'Forma de receber PIX',
     route: '/api/integrations/pix-preference',
     unsent: 'pix_mode_unsent',
     body() {
@@ -73,13 +77,30 @@ async function send(what: Decision): Promise<CloudRecord> {
   const decidedAt = getSetting(unsent)
   // Told as an age, because a shop's clock may be wrong.
   const agoMs = Math.max(0, Date.now() - (Date.parse(decidedAt) || Date.now()))
-  const answer = await tellPayments(route, { body: { ...body(), agoMs }, timeout: 9000 })
+  const answer = await tellPayments(route, { body: { ...body(), agoMs }, timeout: 9000 }).catch(error => {
+    assertTenantRequestContext(context)
+    // Another one may have been made in the meantime.
+    if (isRefused(error) && getSetting(unsent) === decidedAt) giveUp(what, error)
+    throw error
+  })
   if (answer.ok === false)
     throw new Error(answerText(answer.error) || answerText(answer.message) || 'O Cloud não confirmou a gravação.')
   assertTenantRequestContext(context)
-  // Another one may have been made in the meantime.
   if (getSetting(unsent) === decidedAt) setSetting(unsent, 0)
   return answer
+}
+
+/** It would never be taken, and as long as it waited, nothing that the owner decides elsewhere would reach this till. */
+function giveUp(what: Decision, refusal: unknown): void {
+  const { name, unsent } = decisions[what]
+  setSetting(unsent, 0)
+  // What the cloud holds is unheard of here, whatever its version was.
+  setSetting('pix_version', '')
+  emitPdvNotification({
+    title: 'Alteração recusada pelo servidor',
+    body: `${name}: ${messageOf(refusal)}`,
+    type: 'error',
+  })
 }
 
 /** The cloud may answer again: it hears now what it missed. */

@@ -67,6 +67,21 @@ test('what a till decided alone counts from then, not from when it is heard', as
   expect(await payees()).toEqual(['depois', 'depois'])
 })
 
+test('a key that the cloud refuses is told, and the owner’s next one reaches that till', async () => {
+  company.cloud.decidePix(company.account, { manualPix: keyOf('antiga') })
+  await till.invoke('payment-config:status')
+  const error = 'Esta chave Pix pertence a outra empresa.'
+  company.cloud.when('/api/integrations/pix-manual', { status: 422, body: { error }, once: true })
+  expect(await save(till, 'alheia')).toMatchObject({ synced: false, warning: expect.stringContaining(error) })
+  expect(till.desktop.notices).toContainEqual(expect.objectContaining({ body: `Chave PIX: ${error}` }))
+  await till.invoke('payment-config:status')
+  expect(await payee(till)).toBe('antiga')
+
+  company.cloud.decidePix(company.account, { manualPix: keyOf('portal') })
+  await till.invoke('payment-config:status')
+  expect(await payee(till)).toBe('portal')
+})
+
 test('the Host’s copy of the payment methods leaves the PIX that was chosen', async () => {
   company.account.connectedProviders = ['mercadopago']
   await host.invoke('payment-config:status')

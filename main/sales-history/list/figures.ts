@@ -4,7 +4,7 @@ import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { day, isCovered, matchingSales, withSession } from './local-filter'
 import type { SalesFilter } from './query'
-import { isListed, isSettled, paidStates, quoted, settledStates } from './states'
+import { creditStates, isListed, isSettled, paidStates, quoted, settledStates } from './states'
 
 /** What was sold on a day: in a session, or online. */
 export type DayFigures = {
@@ -46,7 +46,7 @@ export function localFigures(db: Db, filter: SalesFilter): DayFigures[] {
     const { status, sales, total, profit } = alike
     const sums = of(alike)
     sums.rows += sales
-    if (status === 'credit_receivable' && !isSettled(alike.payment_status)) {
+    if (creditStates.includes(status) && !isSettled(alike.payment_status)) {
       sums.pending += total
       owing.add(alike.day)
     }
@@ -105,7 +105,7 @@ const balancesBesideTotals = (db: Db, filter: SalesFilter, days: readonly string
       db,
       `SELECT ${day} AS day, COALESCE(s.cash_session_id, 0) AS session, TOTAL(${balance} - s.total) AS more
        FROM ${withSession('sales')}
-       WHERE ${day} IN (SELECT value FROM json_each(@days)) AND s.status = 'credit_receivable'
+       WHERE ${day} IN (SELECT value FROM json_each(@days)) AND s.status IN ${quoted(creditStates)}
          AND lower(s.payment_status) NOT IN ${quoted(settledStates)} AND ${where}
        GROUP BY 1, 2`,
     ).all({ ...values, days: JSON.stringify(days) })

@@ -99,6 +99,15 @@ test('of a sale on credit only what is left of its debt is still to come', async
   expect(await ask({ search: 'Rita' })).toMatchObject({ summary: { pending: 79 } })
 })
 
+test('a debt that was brought along stands there with what is owed, and not as nothing', async () => {
+  shop.db.exec("INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Ana', '', '')")
+  const debt = { customerId: 7, amount: 50, firstDueDate: '2026-08-10' }
+  await shop.invoke('credit:manual-create', { ...debt, pin: ritaPin })
+  expect(await ask()).toMatchObject({ rows: [{ total: 50 }], summary: { sold: 0, pending: 50 } })
+  await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Pix', amount: 20 })
+  expect((await ask()).summary).toMatchObject({ pending: 30 })
+})
+
 test('the sums that are kept are always those of the sales', () => {
   const first = sold('2026-07-01', 10.1)
   sold('2026-07-01', 20.2)

@@ -20,6 +20,7 @@ type Payment = {
 /** The newest debt of a sale; of a receipt it is the debt that was paid. */
 type Debt = {
   credit_sale_id: number
+  debt_total: number
   booklet_enabled: number
   booklet_charge_type: string
   booklet_code: string
@@ -60,7 +61,7 @@ const rowQuery = `
     COALESCE(length(f.xml_content) > 20, 0) AS fiscal_has_xml,
     d.id IS NULL AND s.sale_type = 'credit_receipt' AND EXISTS (SELECT 1 FROM credit_sales
       WHERE sale_id = s.parent_sale_id AND status = 'cancelled') AS credit_cancelled,
-    COALESCE(d.id, 0) AS credit_sale_id, COALESCE(d.booklet_enabled, 0) AS booklet_enabled,
+    COALESCE(d.id, 0) AS credit_sale_id, COALESCE(d.total_due, 0) AS debt_total, COALESCE(d.booklet_enabled, 0) AS booklet_enabled,
     COALESCE(d.booklet_charge_type, '') AS booklet_charge_type, COALESCE(d.booklet_code, '') AS booklet_code,
     COALESCE(d.installments, 0) AS booklet_installments, COALESCE(d.booklet_pdf_path, '') AS booklet_pdf_path
   FROM ${withSession('sales')}
@@ -88,6 +89,8 @@ export function localRows(db: Db, ids: readonly number[]): SaleListRow[] {
         ...sale,
         ...paid,
         ...labels(sale, paid),
+        // A debt that no sale here made hangs on a sale of nothing.
+        total: sale.status === 'imported_debt' ? sale.debt_total : sale.total,
         sale_channel: sale.sale_channel || 'pdv',
         payment_status: sale.payment_status || 'approved',
         unseen: false,

@@ -16,6 +16,9 @@ const cancelledStates = [
 export const settledStates = [...paidStates, ...cancelledStates]
 export const isSettled = (paymentStatus: string): boolean => settledStates.includes(paymentStatus.toLowerCase())
 
+/** What was taken on credit, here or, as a debt that was brought along, before. */
+export const creditStates = ['credit_receivable', 'imported_debt']
+
 /** For a comparison with a state in small letters. */
 export const quoted = (states: readonly string[]) => `(${states.map(state => `'${state}'`).join(', ')})`
 

@@ -26,11 +26,7 @@ export const isPaid = (order: Fields): boolean =>
 
 export const totalOf = (order: Fields): number => numberOf(order.total_cents) / 100
 
-/** A time without a zone is what the shop's clock showed. */
-export function placedAt(order: Fields): Date {
-  const text = textOf(order.created_at)
-  return /(z|[+-]\d\d:?\d\d)$/i.test(text) ? onShopClock(text) : new Date(text.replace(' ', 'T'))
-}
+export const placedAt = (order: Fields): Date => onShopClock(textOf(order.created_at))
 
 const finished = ['delivered', 'completed', 'cancelled', 'refunded', 'failed', 'rejected']
 export const isFinished = (order: Fields): boolean => finished.includes(statusOf(order))

@@ -34,7 +34,7 @@ export async function lookupDeliveryCustomerByPhone(): Promise<void> {
 }
 
 const placeFields = [
-  ...['zipCode', 'address', 'number', 'complement', 'neighborhood', 'city', 'cityCode', 'state', 'reference', 'floor'],
+  ...['zipCode', 'address', 'number', 'complement', 'neighborhood', 'city', 'cityCode', 'state', 'reference'],
 ] as const
 
 /**
@@ -44,8 +44,12 @@ const placeFields = [
 export function fillDeliveryCustomerFromOrder(order?: Fields): void {
   if (!order) return
   const { customer } = pos().draft
-  const told = orderCustomer(order)
-  const place = told.address ? Object.fromEntries(placeFields.map(field => [field, textOf(told[field])])) : {}
+  const { floor, ...told } = orderCustomer(order)
+  // The till shows no floor of its own, and a hidden one would go along to the next address.
+  const complement = [told.complement, floor && `Andar/apto: ${floor}`].filter(Boolean).join(' • ')
+  const place = told.address
+    ? { ...Object.fromEntries(placeFields.map(field => [field, told[field]])), complement, floor: '' }
+    : {}
   const { name, phone, email, document } = told
   const person = Object.fromEntries(Object.entries({ name, phone, email, document }).filter(([, value]) => value))
   updateDraft({ customer: { ...customer, ...(idOf(customer.id) ? {} : { ...person, save: true }), ...place } })

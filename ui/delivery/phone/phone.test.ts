@@ -95,6 +95,7 @@ test('an order has what was sold, and its customer only what was typed', async (
 test('who calls stays who they are, and gets the whole address of their last order', async () => {
   Object.assign(shop.cloud.orderOnline(shop.cloud.state.companies[0]!), {
     ...{ customer_name: 'Aninha', customer_phone: '18999990001', shipping_street: 'Rua Nova', shipping_number: '9' },
+    shipping_floor: '5',
   })
   serve({ phone: '18 99999-0001' })
   await lookupDeliveryCustomerByPhone()
@@ -103,7 +104,7 @@ test('who calls stays who they are, and gets the whole address of their last ord
     name: 'Ana Luz',
     address: 'Rua Nova',
     number: '9',
-    complement: '',
+    ...{ complement: 'Andar/apto: 5', floor: '' },
   })
   await registerPayLaterDeliveryOrder()
   expect(customers()).toMatchObject([{ address: 'Rua Velha', complement: 'Apto 5' }])

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react'
 import { numberOf, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { previewScheduled533 } from '../../../common/pricing/schedule'
@@ -49,9 +49,10 @@ export function MeasureDialog({ question }: { question: OpenQuestion }) {
 }
 
 /** Follows the scale while the dialog is open. The answer is the line that says how it stands. */
-function useScaleWeight(question: OpenQuestion, byWeight: boolean, setText: (text: string) => void): string {
+function useScaleWeight(question: OpenQuestion, byWeight: boolean, setText: Dispatch<SetStateAction<string>>): string {
   const scale = usePos(state => state.scale)
   const lastReading = useRef<unknown>(null)
+  const written = useRef('')
   const adding = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(adding.current), [])
 
@@ -64,10 +65,15 @@ function useScaleWeight(question: OpenQuestion, byWeight: boolean, setText: (tex
 
   useEffect(() => {
     if (!byWeight || !scale) return
-    // Without a reading the field belongs to whoever types; what the scale had written there is no longer true.
     const reading = scale.connected ? (scale.readingId ?? null) : null
-    if (reading !== lastReading.current)
-      setText(reading && scale.valid ? String(Math.round(numberOf(scale.weight) * 1000)) : '')
+    if (reading !== lastReading.current) {
+      const before = written.current
+      const grams = reading && scale.valid ? Math.round(numberOf(scale.weight) * 1000) : 0
+      const filled = grams > 0 ? String(grams) : ''
+      written.current = filled
+      // With nothing on the scale the field belongs to whoever types; only what the scale wrote there is no longer true.
+      setText(text => filled || (text === before ? '' : text))
+    }
     lastReading.current = reading
     if (adding.current || !scaleCanAutoAdd513(scale, usedCycle, Date.now(), question.askedAt)) return
     // Somebody may still be taking the goods off again.
@@ -83,6 +89,7 @@ function useScaleWeight(question: OpenQuestion, byWeight: boolean, setText: (tex
     }, 700)
   }, [scale, byWeight, question, setText])
 
-  if (!byWeight || !scale) return ''
+  // Where nobody has set up a scale, there is nothing to say about one.
+  if (!byWeight || !scale?.enabled || scale.mode !== 'serial') return ''
   return textOf(scale.lastError) || scaleStatusText513(scale)
 }

@@ -9,7 +9,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { originOf, saleNumberOf, saleStatusOf, whenOf } from '../list/row'
-import { itemFacts, livePayments, sumsOf } from './facts'
+import { itemFacts, livePayments, sumsOf, totalOf } from './facts'
 import { lastActionNews } from './last-action'
 import type { OpenSaleState } from './use-open-sale'
 import type { SaleSteps } from './use-sale-steps'
@@ -93,7 +93,7 @@ export function SaleColumn({
       <NextStep
         ref={corner}
         shortcut="Ctrl+Enter"
-        total={numberOf(sale.total)}
+        total={details ? totalOf(details) : numberOf(known.total)}
         busy={working}
         disabled={steps.next.disabled}
         onClick={steps.next.press}

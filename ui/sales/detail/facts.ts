@@ -120,6 +120,10 @@ export function debtFacts({ credit }: SaleDetailAnswer) {
   }
 }
 
+/** What it came to. A debt that no sale here made hangs on a sale of nothing. */
+export const totalOf = ({ sale, credit }: SaleDetailAnswer): number =>
+  numberOf(sale.status === 'imported_debt' ? credit?.total_due : sale.total)
+
 /** The four things that one asks first: each with its figure and a quiet line. */
 export function cardsOf(details: SaleDetailAnswer) {
   const { sale, credit, payments } = details
@@ -134,7 +138,7 @@ export function cardsOf(details: SaleDetailAnswer) {
       ? { value: 'Online', hint: textOf(row.fulfillment_label) || textOf(row.fulfillment_type) || 'Pedido online' }
       : { value: 'PDV', hint: textOf(row.operator_name) || 'Venda presencial' },
     total: {
-      value: moneyText(sale.total),
+      value: moneyText(totalOf(details)),
       hint: surcharge
         ? `Base ${moneyText(base)} • Acréscimo + ${moneyText(surcharge)}${discount ? ` • Desconto - ${moneyText(discount)}` : ''}`
         : '',

@@ -20,5 +20,7 @@ test.each([
   expect(dayText(moment)).toBe(day.slice(0, 5))
   expect(formatDayAndTime(moment)).toBe(`${day.slice(0, 5)}, ${hour}`)
   expect(formatDateTimeShort(moment)).toBe(`${day}, ${hour}`)
+  // The online store tells the shop's own hours.
+  expect(formatDayAndTime('2026-07-31 02:30:00')).toBe('31/07, 02:30')
   expect(todayLocal()).toBe(day.split('/').reverse().join('-'))
 })

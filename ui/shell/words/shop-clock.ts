@@ -1,4 +1,4 @@
-import { businessTimestampParts, type Moment } from '../../../common/dates'
+import { businessTimestampParts, isShopTime, type Moment } from '../../../common/dates'
 
 let zone: string | undefined
 
@@ -12,6 +12,7 @@ export const setShopZone = (timezone: string | undefined): void => {
  * like: a computer with another time zone tells the same hours as the receipts.
  */
 export function onShopClock(moment: Moment = new Date()): Date {
+  if (isShopTime(moment)) return new Date(moment.replace(' ', 'T'))
   const at = new Date(moment)
   if (!zone || Number.isNaN(at.getTime())) return at
   const { date, time } = businessTimestampParts(at, zone)

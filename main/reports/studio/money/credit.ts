@@ -66,11 +66,11 @@ export function creditOwed(scope: StudioScope): Owed {
      FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id ${sale}
      WHERE ${owed('i.')} AND c.status <> 'cancelled' AND ${where}`,
   ).get(values)!
-  const loose = scope.scoped ? { open: 0, overdue: 0 } : looseReceivables(businessDate())
+  const loose = scope.scoped ? { open: 0, overdue: 0, overdueCount: 0 } : looseReceivables(businessDate())
   return {
     open: roundCurrency(debts.open + loose.open),
     overdue: roundCurrency(debts.overdue + loose.overdue),
-    overdueCount: debts.overdueCount,
+    overdueCount: debts.overdueCount + loose.overdueCount,
   }
 }
 

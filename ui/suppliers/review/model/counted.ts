@@ -3,6 +3,7 @@ import { numberOf } from '../../../../common/fields'
 import { salePackageUnit } from '../../../../common/pricing/package'
 import { roundTo } from '../../../../common/pricing/rounding'
 import {
+  costsMoreThanOne,
   countedIn,
   countedInPackages,
   type InvoicedGoods,
@@ -20,7 +21,9 @@ const namedBy = ({ item, barcode }: InvoiceReviewItem) => ({ unit: item.unit, ea
 
 /** Whether it is asked what becomes of its packages: somebody wished it, or two boxes could be taken for two bottles. */
 export const isPackageReviewed = (line: InvoiceReviewItem): boolean =>
-  line.packageReviewEnabled || packageDecisionNeeded(namedBy(line), productOf(line))
+  line.packageReviewEnabled ||
+  packageDecisionNeeded(namedBy(line), productOf(line)) ||
+  costsMoreThanOne(line.item.unit, line.item.realUnitCost, productOf(line))
 
 /** What one package holds. */
 export const contentOf = (line: InvoiceReviewItem): number =>

@@ -60,7 +60,7 @@ const keep = (line: InvoiceReviewItem) => applyInvoicePackageDecision(line, 'kee
 const tenPercentMore = { category: '', costAdjustment: 10, margin: 50 }
 
 test.each<[string, InvoiceReviewItem, unknown[]]>([
-  ['as invoiced', line(2, 'CX12', 48, beer), [2, 'CX12', 24]],
+  ['as invoiced', line(2, 'CX12', 16, beer), [2, 'CX12', 8]],
   ['opened', open(line(2, 'CX12', 48, beer)), [24, 'UN', 2]],
   ['opened, ten percent dearer', withForAll(open(line(2, 'CX12', 48)), tenPercentMore), [24, 'UN', 2.2]],
   ['a broken bottle', { ...open(line(2, 'CX12', 48, beer)), quantity: 23 }, [23, 'UN', 2]],
@@ -72,7 +72,7 @@ test.each<[string, InvoiceReviewItem, unknown[]]>([
   ['grams counted in kilos', changeLineUnit(line(500, 'G', 10), 'KG'), [0.5, 'KG', 20]],
   ['kilos of something new', line(7.35, 'KG', 147), [7.35, 'KG', 20]],
   ['pieces that are called boxes, and closed', keep(changeLineUnit(line(4, 'UN', 80), 'CX')), [4, 'CX', 20]],
-  ['asked and asked no more', withoutPackageReview(open(line(2, 'CX12', 48, beer))), [2, 'UN', 24]],
+  ['asked and asked no more', withoutPackageReview(open(line(2, 'CX12', 16, beer))), [2, 'UN', 8]],
 ])('the screen shows what the import enters: %s', (_, line, figures) => {
   const { quantity, unit, unitCost } = countedLine(line)
   expect([quantity, unit, unitCost]).toEqual(figures)
@@ -128,6 +128,12 @@ test('what somebody has to say first', () => {
   expect(asked(applyInvoicePackageDecision(line(2, 'CX12', 48, beer), 'convert'))).toBe('sale')
   expect(asked(open(line(2, 'CX12', 48, beer), { packageSaleMode: 'combo' }))).toBe('combo')
   expect(asked(withGoods(line(2, 'CX12', 48), wholeProduct(boxAndBottle)))).toBe('package')
+  // A box for 120 is no bottle for 9, and one of sweets for 5 may well be what the shop sells.
+  expect([asked(line(1, 'CX', 120, beer)), asked(line(1, 'CX', 5, beer)), asked(line(1, 'CX', 120, inBoxes))]).toEqual([
+    'package',
+    '',
+    '',
+  ])
   expect([asked(unknown), asked(asNewProduct(unknown)), asked({ ...unknown, enabled: false })]).toEqual([
     'similar',
     '',

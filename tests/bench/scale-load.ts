@@ -1,0 +1,22 @@
+import type { Db } from '../../main/database/connection'
+import type { Line } from '../program/line'
+import { heading, note, time } from './figures'
+import { longestWait } from './requests'
+
+const count = 10_000
+const terms = { department: 1, validityDays: '0' }
+
+/** A supermarket's label scales take as many products as they hold, and the file is made anew each minute. */
+export async function measureScaleLoad(line: Line, other: Line, db: Db): Promise<void> {
+  heading(`A load of ${count} products for a label scale`)
+  db.prepare(
+    `UPDATE products SET scale_code = CAST(100000 + id AS TEXT), unit = iif(unit = 'KG', 'KG', 'UN')
+     WHERE id IN (SELECT id FROM products WHERE active = 1 AND price > 0 ORDER BY id LIMIT ?)`,
+  ).run(count)
+  const look = () => line.invoke('scale:catalog-preview', terms)
+  await look()
+  const made = time(10, look)
+  const waited = longestWait(other, made)
+  note({ name: 'scale:catalog-preview', ms: await made, limit: { ms: 1000 } })
+  note({ name: 'Longest wait of a request meanwhile', ms: await waited, limit: { ms: 50 } })
+}
