@@ -11,6 +11,9 @@ const reads = ['status', 'orders', 'finance', 'tracking', 'quotes', 'cancel-reas
 const writes = ['command', 'request-response'] as const
 export type MarketplaceRoute = (typeof reads)[number] | (typeof writes)[number]
 
+/** Somebody looks at these lists: what is sent in the background must not keep them from saying that they are old. */
+const watched = { priority: 'realtime' } as const
+
 const isOneOf = (names: readonly string[], name: unknown) => names.includes(String(name))
 
 /** Named fields as texts; what is missing isn't asked for. */
@@ -30,7 +33,7 @@ export async function askMarketplace({ route, data }: { route: MarketplaceRoute;
   if (sends)
     return serverRequest(path, { ...once, method: 'POST', body: asked, priority: 'interactive' }).catch(unanswered)
   const filters = query(asked, ['provider', 'from', 'to', 'kind', 'page', 'id']).toString()
-  const answer = await serverRequest(path + (filters && `?${filters}`), once)
+  const answer = await serverRequest(path + (filters && `?${filters}`), { ...once, ...watched })
   return route === 'orders' || route === 'requests' ? withList(answer) : answer
 }
 
@@ -62,5 +65,5 @@ export async function ordersOverview(filters?: Fields): Promise<Fields> {
   const report = asked.report && currentOperatorHas('reports') ? '1' : '0'
   const named = query(asked, ['channel', 'from', 'to', 'status', 'search', 'page'])
   named.set('report', report)
-  return withList(await askStore(`channels428?${named}`, { timeout: 8000 }))
+  return withList(await askStore(`channels428?${named}`, { timeout: 8000, ...watched }))
 }

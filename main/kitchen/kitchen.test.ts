@@ -61,6 +61,8 @@ test('a ticket says what, how many, how and for whom', () => {
   ])
   setSettings({ kitchen_show_prices: '1' })
   expect(ticket({ order })).toContain('20,00')
+  // The online store tells the shop's own hours, whatever this computer is set to.
+  expect(ticket({ order: { ...order, created_at: '2026-03-04 15:00:00' } })).toContain('04/03/2026, 15:00:00')
   expect(read(ticket({ order: {} }))).toContain('Nenhum item detalhado recebido.')
   expect(parseKitchenItems('not JSON')).toEqual([])
 })

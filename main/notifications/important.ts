@@ -14,6 +14,7 @@ import { statement } from '../database/statements'
 import { businessDate, formatBusinessDateTime, now } from '../frame/clock'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
+import { ticketDoubt } from '../online-orders/arriving/kitchen-ticket'
 import { orderRoute, waitingNoticeId } from '../online-orders/arriving/notice'
 import { refusedStepNotices } from '../online-orders/outbox/refused'
 import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../stock/alerts/threshold'
@@ -158,6 +159,7 @@ type OnlineOrder = {
   fulfillment_label: string
   payment_label: string
   created_at: string
+  ticket_run: string | null
 }
 
 function unseenOrders(): ImportantNotice[] {
@@ -170,7 +172,9 @@ function unseenOrders(): ImportantNotice[] {
     category: 'order',
     type: 'warning',
     title: `Pedido ${row.order_number} aguardando`,
-    message: [row.customer_name, row.fulfillment_label, row.payment_label].join(' • '),
+    message: [ticketDoubt(row), row.customer_name, row.fulfillment_label, row.payment_label]
+      .filter(Boolean)
+      .join(' • '),
     route: orderRoute(row.remote_id),
     createdAt: row.created_at || now(),
     read: false,

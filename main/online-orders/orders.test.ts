@@ -146,21 +146,18 @@ test('the kitchen without paper is told what it misses; switched off, it gets no
   expect(await arrive({ id: 9 })).toEqual({ ok: true, printed: false, printError: '' })
 })
 
-test('a ticket that was on its way when the program ended is told once; a notice leads to its order', async () => {
+test('whoever looks at an order hears that its ticket was on its way when the program ended', async () => {
   await firstRound()
   setSetting('active_business_model', 'delivery')
   print.mockImplementationOnce(() => new Promise(() => {}))
   place()
-  const notices = async () => {
-    await checkDeliveryOnlineOrders()
-    const sent = shop.pushes.filter(({ channel }) => channel === 'notification:center')
-    return sent.map(({ payload }) => [(payload as Fields).title, (payload as Fields).route])
-  }
-  const told = [['Novo pedido WEB-1001', '/delivery?order=1001']]
-  expect([await notices(), await notices()]).toEqual([told, told])
+  await checkDeliveryOnlineOrders()
+  const notice = async () =>
+    (await shop.invoke('notifications:important')).rows.find(({ remoteId }) => remoteId === 1001)
+  const message = 'Ana Prado • Entrega / motoboy • Pagamento na entrega'
+  expect(await notice()).toMatchObject({ message, route: '/delivery?order=1001' })
   shop.db.exec("UPDATE online_order_inbox SET ticket_run = 'the one before' WHERE ticket_run IS NOT NULL")
-  told.push(['Confira na cozinha se o pedido saiu', '/delivery'])
-  expect([await notices(), await notices()]).toEqual([told, told])
+  expect(await notice()).toMatchObject({ message: `Confira se a cozinha recebeu • ${message}` })
   expect(print).toHaveBeenCalledTimes(1)
 })
 

@@ -51,7 +51,7 @@ export function EquipmentScreen({ children }: { children?: ReactNode }) {
   }
 
   const index = (
-    <nav className="index" aria-label="Equipamentos">
+    <nav className="index equipment-index" aria-label="Equipamentos">
       <div className="menu">
         {areas.map(({ id, title, line, Icon }) => (
           <MenuEntry

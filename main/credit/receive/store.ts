@@ -17,8 +17,13 @@ import type { Payment } from './request'
 
 /** "REC-20260731-12345678-0AF3"; other kinds begin with another text, as "REC-CLI". */
 export function receiptNumber(date: string, kind = 'REC'): string {
-  const time = String(Date.now()).slice(-8)
-  return `${kind}-${date.replaceAll('-', '')}-${time}-${randomBytes(2).toString('hex').toUpperCase()}`
+  const head = `${kind}-${date.replaceAll('-', '')}-${String(Date.now()).slice(-8)}`
+  const taken = statement(state.db, 'SELECT 1 FROM credit_payments WHERE receipt_number = ?')
+  let number: string
+  // Many debts received at one moment share all but its last four digits.
+  do number = `${head}-${randomBytes(2).toString('hex').toUpperCase()}`
+  while (taken.get(number))
+  return number
 }
 
 /** Books a payment everywhere: installment, ledger, drawer, the customer's credit and debt. Part of a transaction. */

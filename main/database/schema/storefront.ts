@@ -43,7 +43,6 @@ export const onlineOrderInbox = table(
       'CREATE INDEX IF NOT EXISTS idx_online_order_status ON online_order_inbox (status,seen_at,remote_id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_online_order_created ON online_order_inbox (created_at DESC,remote_id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_online_order_untold ON online_order_inbox (remote_id) WHERE announced_at IS NULL',
-      'CREATE INDEX IF NOT EXISTS idx_online_order_ticket ON online_order_inbox (ticket_run) WHERE ticket_run IS NOT NULL',
     ],
   },
 )

@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Fields } from '../../../common/fields'
-import { storedRecord } from '../../../common/json'
 import { statement } from '../../database/statements'
-import { Failure, messageOf } from '../../frame/failure'
+import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { missedTicket } from '../../kitchen/missed-ticket'
@@ -10,7 +9,6 @@ import { kitchenOrderData } from '../../kitchen/order'
 import { printKitchenOrder } from '../../kitchen/print-order'
 import { kitchenSettings } from '../../kitchen/settings'
 import type { InboxRow } from '../inbox'
-import { activeStatuses } from '../order'
 
 /** This run of the program, in whose hands a ticket is until its paper is out. */
 const run = randomUUID()
@@ -40,20 +38,8 @@ const keepRun = (id: number, run: string | null) =>
   statement(state.db, 'UPDATE online_order_inbox SET ticket_run = ? WHERE remote_id = ?').run(run, id)
 
 /**
- * The program ended while these were printed: nobody knows whether the kitchen has them, and a second one may be a second
- * dinner. Whoever is at the till by now looks.
+ * A word for whoever looks at an order whose ticket was being printed when the program ended: nobody knows whether the
+ * kitchen has it, and a second one may be a second dinner.
  */
-export function tellInterruptedTickets(): void {
-  if (!state.currentOperator) return
-  const rows = statement<InboxRow>(state.db, 'SELECT * FROM online_order_inbox WHERE ticket_run <> ?').all(run)
-  for (const { remote_id, status, order_json, order_number } of rows) {
-    keepRun(remote_id, null)
-    if (!activeStatuses.has(status)) continue
-    const { number, items } = kitchenOrderData({
-      order: { ...storedRecord(order_json), order_number },
-      source: 'online',
-    })
-    const reason = 'O programa foi encerrado antes de a impressora confirmar.'
-    missedTicket(number, items, '/delivery')(new Failure('PRINT_DELIVERY_UNCERTAIN', reason))
-  }
-}
+export const ticketDoubt = ({ ticket_run }: Pick<InboxRow, 'ticket_run'>): string =>
+  ticket_run && ticket_run !== run ? 'Confira se a cozinha recebeu' : ''

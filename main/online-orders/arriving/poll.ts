@@ -8,7 +8,6 @@ import { sendOrderNews } from '../outbox/background'
 import { sharedRun } from '../shared-run'
 import { hasStore, type WithoutStore, withoutStore } from '../store'
 import { syncOnlineOrderHistory } from './history'
-import { tellInterruptedTickets } from './kitchen-ticket'
 import { askForNews, type News, takeNews } from './news'
 import { notifyPending } from './waiting-notice'
 
@@ -29,7 +28,6 @@ export const forgetOrderPoll = poll.forget
 
 async function checkDeliveryOnlineOrdersOnce(): Promise<OrderPoll | WithoutStore> {
   if (!hasStore()) return withoutStore
-  tellInterruptedTickets()
   const { answer, count, newOrders } = await newsOrList()
   notifyPending()
   keepStorefrontCustomers()

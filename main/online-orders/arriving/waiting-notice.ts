@@ -3,6 +3,7 @@ import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { emitPdvNotification } from '../../notifications/notify'
 import type { InboxRow } from '../inbox'
+import { ticketDoubt } from './kitchen-ticket'
 import { leadingTo, waitingNoticeId } from './notice'
 
 const restMs = 45_000
@@ -24,11 +25,12 @@ export function notifyPending(): void {
        AND max(announced_at, COALESCE(last_notified_at, '')) < ?
      ORDER BY remote_id DESC LIMIT ${mostAtOnce}`,
   ).all(new Date(Date.now() - restMs).toISOString())
-  for (const { remote_id, order_number, customer_name, fulfillment_label, payment_label } of rows) {
+  for (const row of rows) {
+    const { remote_id, order_number, customer_name, fulfillment_label, payment_label } = row
     emitPdvNotification({
       id: waitingNoticeId(remote_id),
       title: `Pedido ${order_number} aguardando`,
-      body: [customer_name, fulfillment_label, payment_label].join(' • '),
+      body: [ticketDoubt(row), customer_name, fulfillment_label, payment_label].filter(Boolean).join(' • '),
       type: 'order',
       ...leadingTo(remote_id),
     })
