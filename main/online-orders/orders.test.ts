@@ -149,7 +149,7 @@ test('the kitchen without paper is told what it misses; switched off, it gets no
 test('whoever looks at an order hears that its ticket was on its way when the program ended', async () => {
   await firstRound()
   setSetting('active_business_model', 'delivery')
-  print.mockImplementationOnce(() => new Promise(() => {}))
+  print.mockRejectedValueOnce(new Error('O programa está encerrando.'))
   place()
   await checkDeliveryOnlineOrders()
   const notice = async () =>

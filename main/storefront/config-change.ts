@@ -2,7 +2,8 @@ import type { Fields } from '../../common/fields'
 import { isRecord, recordOf } from '../../common/json'
 import { storefrontConfigFor } from '../business/storefront-config'
 import type { Change } from '../delivery/waiting'
-import { isAnswered } from '../server/outcome'
+import { saysSomething } from '../server/answer'
+import { confirmed, isAnswered, isRefused } from '../server/outcome'
 import { serverRequest } from '../server/request'
 import {
   cacheStorefrontProvisioning,
@@ -20,10 +21,13 @@ const cloudsOwn = new Set([
 export const editsOf = (asked: Fields): Fields =>
   Object.fromEntries(Object.entries(withoutAnswerMarks(asked)).filter(([field]) => !cloudsOwn.has(field)))
 
-/** The settings in the cloud's answer, which has them by themselves or under a name; null where it says nothing. */
+/**
+ * The settings in the cloud's answer, which has them by themselves or under a name; null where it says nothing. Taken for
+ * settings, a failure would go back with the next edit, in the place of all others.
+ */
 function configIn(answer: Fields): Fields | null {
-  const said = [answer.config, answer].map(record => withoutAnswerMarks(recordOf(record)))
-  return said.find(record => Object.keys(record).length > 0) ?? null
+  const said = withoutAnswerMarks(recordOf('config' in answer ? answer.config : answer))
+  return saysSomething(answer) && saysSomething(said) ? said : null
 }
 
 /** What is shown after the cloud's answer. Without any settings in it, that is what was shown before. */
@@ -37,13 +41,14 @@ export const askForConfig = (): Promise<Fields> =>
 
 /**
  * The settings travel whole, and somebody else may have changed others of them since they were read here: before an edit
- * goes, the cloud is asked for the rest.
+ * goes, the cloud is asked for the rest. Gives why it can't tell now: then the edit waits.
  */
-export async function hearStoreConfig(): Promise<void> {
+export async function hearStoreConfig(): Promise<unknown> {
   try {
-    keepStorefrontConfig(storeConfigAfter(await askForConfig()))
+    keepStorefrontConfig(storeConfigAfter(confirmed(await askForConfig())))
   } catch (error) {
     if (!isAnswered(error)) throw error
+    if (!isRefused(error)) return error
   }
 }
 

@@ -72,6 +72,22 @@ test.each([
   expect([store().config?.trade_name, getSetting('storefront_pending_config')]).toEqual(['Nova', ''])
 })
 
+test.each([
+  [500, {}, { hero_title: 'Da portaria' }],
+  [200, { ok: false, error: 'Manutenção.' }, { hero_title: 'Da portaria' }],
+  [200, { config: null }, {}],
+])('the cloud’s other settings survive an edit before which it answered %i %j', async (status, body, newer) => {
+  await openStore()
+  store().config = { manual_pix_enabled: 1 }
+  await shop.invoke('storefront:save-config', { trade_name: 'Empório' })
+  Object.assign(store().config!, newer)
+  shop.cloud.when('/api/storefront/config', { status, body, once: true })
+  await shop.invoke('storefront:save-config', { description: 'Fresco' })
+  await flushStorefrontPending()
+  const all = { trade_name: 'Empório', manual_pix_enabled: 1, description: 'Fresco', ...newer }
+  expect(store().config).toMatchObject(all)
+})
+
 test('what is saved before there is a store goes with it', async () => {
   expect(await shop.invoke('storefront:save-config', { hero_title: 'Logo mais' })).toMatchObject({
     ...{ queued: true, pendingCreation: true },

@@ -21,7 +21,7 @@ import {
 } from './provisioning'
 
 const withoutStore = [storeTablesChange, waitersChange, profileChange]
-const ofTheStore = [configChange, zonesChange, driversChange, pointsChange, deliverySettingsChange]
+const ofTheStore = [zonesChange, driversChange, pointsChange, deliverySettingsChange]
 
 export type StorefrontFlush = Passed & {
   created?: boolean
@@ -59,11 +59,12 @@ async function flushOnce(context: TenantRequestContext): Promise<StorefrontFlush
     if (creationWaits()) notYet = await createWaiting()
   }
   const created = storefrontOnlineReady()
-  if (created && waits(configChange)) await hearStoreConfig()
-  const changes = created ? [...ofTheStore, ...withoutStore] : withoutStore
+  const edited = created && waits(configChange)
+  if (edited) notYet = await hearStoreConfig()
+  const changes = [...(edited && !notYet ? [configChange] : []), ...(created ? ofTheStore : []), ...withoutStore]
   const { refused } = await sendWaiting(changes, { timeout: 8000, routeMode: 'direct-only' })
   assertTenantRequestContext(context)
-  if (notYet) throw notYet
+  if (notYet) throw Object.assign(notYet, { refused })
   const provisioning = cachedStorefrontProvisioning()
   if (created) return { ok: true, created, provisioning, refused }
   const { creationPending, creationError } = provisioning

@@ -5,6 +5,7 @@ import { now } from '../frame/clock'
 import { normalizeCloudBaseUrl } from '../frame/cloud-address'
 import { readFastRemoteCache, writeFastRemoteCache } from '../frame/remote/fast-remote-cache'
 import { getSetting, setSetting, setSettings } from '../frame/settings'
+import { confirmed } from '../server/outcome'
 import { serverRequest } from '../server/request'
 import { publishAllProducts } from './all-goods'
 import { isTemplateList, localStorefrontTemplates, type StorefrontVertical, type StoreTemplate } from './templates'
@@ -46,8 +47,11 @@ export const publicStoreBaseUrl = (): string =>
 /** The cloud says it of the store or of its module, or says nothing about it. */
 const saysCreated = (record: Fields): boolean | undefined => {
   const said = [record, recordOf(record.module)].find(one => 'created' in one)
-  return said && Boolean(said.created)
+  return said && holds(said.created)
 }
+
+/** Some answers have their flags as texts. */
+const holds = (flag: unknown): boolean => Boolean(flag) && flag !== '0'
 
 /** True when the online store has been created. Pollers ask every few seconds. */
 export function storefrontOnlineReady(): boolean {
@@ -58,14 +62,14 @@ export function storefrontOnlineReady(): boolean {
     textOf(config.provisioned_at) || textOf(config.provisionedAt),
     textOf(config.slug) || textOf(config.public_url) || textOf(config.publicUrl),
   ]
-  return Boolean(config.created) || provisionedAt !== '' || (isSet(config.enabled) && address !== '')
+  return holds(config.created) || provisionedAt !== '' || (isSet(config.enabled) && address !== '')
 }
 
 export function cachedStorefrontProvisioning(): StorefrontProvisioning {
   const stored = storedProvisioning()
   const config = knownStoreConfig()
   const created = storefrontOnlineReady()
-  const enabled = Boolean('enabled' in stored ? stored.enabled : config.enabled)
+  const enabled = holds('enabled' in stored ? stored.enabled : config.enabled)
   const vertical = activeBusinessProfile().key === 'delivery' ? 'delivery' : 'retail'
   const templates = isTemplateList(stored.templates)
     ? stored.templates
@@ -153,15 +157,14 @@ export const withoutAnswerMarks = (answer: Fields): Fields =>
 /** Asks the cloud how the store stands; without a login, what is known here. */
 export async function refreshStorefrontProvisioning({ timeout = 6500 } = {}): Promise<StorefrontProvisioning> {
   if (!getSetting('auth_token')) return cachedStorefrontProvisioning()
-  return cacheStorefrontProvisioning(
-    await serverRequest('/api/storefront/provisioning', {
-      timeout,
-      retries: 0,
-      cacheTtl: 0,
-      routeMode: 'direct-only',
-      priority: 'interactive',
-    }),
-  )
+  const answer = await serverRequest('/api/storefront/provisioning', {
+    timeout,
+    retries: 0,
+    cacheTtl: 0,
+    routeMode: 'direct-only',
+    priority: 'interactive',
+  })
+  return cacheStorefrontProvisioning(confirmed(answer))
 }
 
 /** The record, or why there is no store yet. */

@@ -24,6 +24,7 @@ test.each<[Fields, Fields | null, boolean]>([
   [{ provisionedAt: '2026-01-02' }, null, true],
   [{ enabled: 1, slug: 'loja' }, { created: false }, false],
   [{}, { module: { created: true } }, true],
+  [{}, { created: '0' }, false],
 ])('with the settings %j and the answer %j there is a store: %s', (config, answer, created) => {
   writeFastRemoteCache('storefront_config', config)
   if (answer) cacheStorefrontProvisioning(answer)

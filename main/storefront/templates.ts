@@ -1,4 +1,4 @@
-import type { Fields } from '../../common/fields'
+import { type Fields, textOf } from '../../common/fields'
 
 export type StorefrontVertical = 'delivery' | 'retail'
 
@@ -76,4 +76,4 @@ export function localStorefrontTemplates(vertical: StorefrontVertical, moduleCod
 }
 
 export const isTemplateList = (value: unknown): value is StoreTemplate[] =>
-  Array.isArray(value) && value.length > 0 && value.every((entry: Fields | null) => typeof entry === 'object' && entry)
+  Array.isArray(value) && value.length > 0 && value.every((entry: Fields | null) => textOf(entry?.templateKey))

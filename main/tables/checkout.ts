@@ -1,36 +1,15 @@
 import { type Fields, idOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import type { OperatorView } from '../../common/people/operator'
-import type { restaurantTableItems, tablePartialPayments } from '../database/schema/service'
-import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { formatBusinessDateTime } from '../frame/clock'
 import { state } from '../frame/state'
 import { agreedPrice } from '../sale/sale-line'
-
-type TableItem = RowOf<typeof restaurantTableItems>
-export type TablePartial = RowOf<typeof tablePartialPayments>
+import { openItems, unlinkedPartials } from './open-bill'
+import type { TableItem, TablePartial } from './types'
 
 /** What a table's final sale settles. */
 export type TableBill = { id: number; itemIds: number[]; partials: readonly TablePartial[] }
-
-/** What a table still owes for, in the order in which it was brought. */
-export const openItems = (tableId: number): TableItem[] =>
-  statement<TableItem>(
-    state.db,
-    "SELECT * FROM restaurant_table_items WHERE table_id = ? AND status = 'open' ORDER BY created_at, id",
-  ).all(tableId)
-
-/** What guests paid ahead and no final sale has taken over yet. */
-export const unlinkedPartials = (tableId: number): TablePartial[] =>
-  statement<TablePartial>(
-    state.db,
-    `SELECT * FROM table_partial_payments
-     WHERE table_id = ? AND status IN ('active', 'completed') AND COALESCE(final_sale_id, 0) = 0 ORDER BY id`,
-  ).all(tableId)
-
-export const paidAhead = (bill: Pick<TableBill, 'partials'> | null): number =>
-  roundCurrency((bill?.partials ?? []).reduce((sum, partial) => sum + partial.amount, 0))
 
 /** A table is charged by what was brought to it; the page's lines only help to recognise its variants. */
 export function tableForSale(tableId: number, asked: readonly Fields[]): TableBill & { lines: Fields[] } {

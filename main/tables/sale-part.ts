@@ -1,13 +1,11 @@
 import { idOf, textOf } from '../../common/fields'
-import { tablePartialPayments } from '../database/schema/service'
 import { statement } from '../database/statements'
-import { updateRow } from '../database/write-row'
 import { state } from '../frame/state'
 import type { SalePart } from '../sale/parts'
 import { linkCardTerminal } from '../sale/store/payment-rows'
 import type { SaleRow } from '../sale/store/store-sale'
 import { settleTable, tableAsAgreed, tableForSale } from './checkout'
-import { cancelPartialSale } from './money/partial-sale'
+import { cancelPartial } from './money/partial-sale'
 import { billedItems, sendMissingToKitchen } from './tab/missing'
 import type { TablePartial } from './types'
 
@@ -50,11 +48,7 @@ export const tableSalePart: SalePart<Bill> = {
   },
   obstacle: sale => (sale.sale_type === 'table_partial' ? partOfBill(sale) : ''),
   takenBack({ id }, { reason, stamp }) {
-    for (const partial of partialsOf(id)) {
-      const notes = [textOf(partial.notes), `Venda cancelada: ${reason}`].filter(Boolean).join(' • ').slice(0, 400)
-      updateRow(state.db, tablePartialPayments, partial.id, { status: 'cancelled', notes, updated_at: stamp })
-      cancelPartialSale(partial.partial_sale_id, stamp)
-    }
+    for (const partial of partialsOf(id)) cancelPartial(partial, `Venda cancelada: ${reason}`, stamp)
   },
 }
 

@@ -1,10 +1,12 @@
 import { type Fields, numberOf, textOf } from '../../common/fields'
+import { grouped } from '../../common/grouped'
 import { toCents } from '../../common/money'
 import { restaurantTableItems, restaurantTables, tablePartialPayments } from '../database/schema/service'
-import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import type { Source } from '../sync/people/master/travel'
+import { unlinked } from './rows'
+import type { RestaurantTable } from './types'
 
 type Row = Fields & { id: number; table_id: number }
 
@@ -20,29 +22,19 @@ function tablesWithBills() {
   const items = byTable(
     `SELECT ${itemColumns} FROM restaurant_table_items WHERE status = 'open' ORDER BY created_at, id`,
   )
-  const payments = byTable(
-    `SELECT ${paymentColumns} FROM table_partial_payments
-     WHERE status IN ('active', 'completed') AND COALESCE(final_sale_id, 0) = 0 ORDER BY id`,
-  )
-  return statement<RowOf<typeof restaurantTables> & { id: number }>(
+  const payments = byTable(`SELECT ${paymentColumns} FROM table_partial_payments WHERE ${unlinked} ORDER BY id`)
+  return statement<RestaurantTable>(
     db,
     'SELECT * FROM restaurant_tables WHERE active = 1 ORDER BY sort_order, name, id',
   )
     .all()
-    .map(table => withBill(table, items.get(table.id) ?? [], payments.get(table.id) ?? []))
+    .map(table => withBill(table, items.get(String(table.id)) ?? [], payments.get(String(table.id)) ?? []))
 }
 
-function byTable(sql: string): Map<number, Row[]> {
-  const rows = new Map<number, Row[]>()
-  for (const row of statement<Row>(state.db, sql).all()) {
-    const others = rows.get(row.table_id)
-    if (others) others.push(row)
-    else rows.set(row.table_id, [row])
-  }
-  return rows
-}
+const byTable = (sql: string): Map<string, Row[]> =>
+  new Map(grouped(statement<Row>(state.db, sql).all(), row => String(row.table_id)))
 
-function withBill(table: RowOf<typeof restaurantTables> & { id: number }, ordered: Row[], paid: Row[]) {
+function withBill(table: RestaurantTable, ordered: Row[], paid: Row[]) {
   const items = ordered.map(item => ({
     ...item,
     sourceMasterId: String(item.id),

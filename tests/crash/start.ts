@@ -12,13 +12,14 @@ import { killWhileEnteringInvoices } from './invoices'
 import { killWhileIssuing } from './notes'
 import { change, differences, picture, plus } from './picture'
 import { killWhileReturning } from './returns'
+import { killWhileLoadingScale } from './scale-load'
 import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
 import { killWhileServingTables } from './tables'
 
 /* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
    all. Several shops at a time, because most of it is waiting for the program to start again. One more is killed while
    it has notes issued, one while it takes sales back, one while goods come back, one while a delivery comes in,
-   one while an invoice does, one while guests are served, and a few while they receive what a customer owes in all, one of them in the ledger. */
+   one while an invoice does, one while guests are served, one while it writes the file of a label scale, and a few while they receive what a customer owes in all, one of them in the ledger. */
 
 const kills = Number(process.argv[2]) || 200
 const shops = 4
@@ -98,10 +99,11 @@ const [notes, cancelled, returned] = await Promise.all([
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
-const [delivered, entered, served, paid, ...received] = await Promise.all([
+const [delivered, entered, served, loaded, paid, ...received] = await Promise.all([
   killWhileDelivering(join(folder, 'deliveries'), fewer, complain).catch(stopped),
   killWhileEnteringInvoices(join(folder, 'invoices'), fewer, complain).catch(stopped),
   killWhileServingTables(join(folder, 'tables'), fewer, complain).catch(stopped),
+  killWhileLoadingScale(join(folder, 'scale'), fewer, complain).catch(stopped),
   killWhileReceiving(join(folder, 'ledger'), fewer, ledgerSelection, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) =>
     killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), wholeDebt, complain).catch(stopped),
@@ -135,6 +137,10 @@ if (entered)
 if (served)
   console.log(
     `${fewer} kills while a table was served, paid in part or charged: ${served.before} times nothing, ${served.after} times all of it`,
+  )
+if (loaded)
+  console.log(
+    `${fewer} kills while the file of a label scale was written: ${loaded.before} times the old one is there, ${loaded.after} times the new one`,
   )
 if (paid)
   console.log(

@@ -30,7 +30,7 @@ afterAll(async () => {
   await printer?.switchOff()
 })
 
-test('drawer, scale and scanner are set up and tried in one place, and nobody undoes what others decide', async () => {
+test('printer, drawer, scale and scanner are set up and tried in one place, and nobody undoes what others decide', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask, cloudUrl } = shop
   const button = (name: string | RegExp) => page.getByRole('button', { name })
@@ -40,7 +40,7 @@ test('drawer, scale and scanner are set up and tried in one place, and nobody un
     await page.keyboard.type(pin)
     await page.keyboard.press('Enter')
     // Whoever sells is led to the till first.
-    const title = page.getByText('CENTRAL DE EQUIPAMENTOS')
+    const title = page.getByText('CENTRAL DE EQUIPAMENTOS', { exact: true })
     const open = () => page.evaluate("location.hash = '#/equipamentos'").then(() => title.isVisible())
     await expect.poll(open, { timeout: 15_000 }).toBe(true)
   }
@@ -48,15 +48,24 @@ test('drawer, scale and scanner are set up and tried in one place, and nobody un
     (await ask('db:list', { table: 'settings' })).find(row => row.key === key)?.value
 
   await enter(ownerPin)
-  await button(/^GAVETA/).click()
-  await page.getByLabel('Conexão').selectOption('network')
-  await page.getByLabel('IP da impressora').fill('127.0.0.1')
-  await page.getByLabel('Porta').fill(String(printer.port))
+  const form = page.locator('main:visible')
+  const inNetwork = async () => {
+    await form.getByLabel(/^Conexão/).selectOption('network')
+    await form.getByLabel('IP da impressora').fill('127.0.0.1')
+    await form.getByLabel(/^Porta/).fill(String(printer.port))
+  }
+  await button(/^IMPRESSORA/).click()
+  await inNetwork()
+  await button('Salvar e imprimir teste curto').click()
+  await expect.poll(() => printer.jobs.length, { timeout: 15_000 }).toBe(1)
+
+  await button(/^Gaveta/).click()
+  await inNetwork()
   // Somebody at another window decides about the company meanwhile.
   await ask('settings:save', { stock_allow_negative_sale: '0' })
   await button('Salvar e testar abertura').click()
   await page.getByText('comando de abertura enviado à gaveta').first().waitFor()
-  expect(printer.jobs).toEqual([Buffer.from([0x1b, 0x70, 0, 50, 250])])
+  expect(printer.jobs.slice(1)).toEqual([Buffer.from([0x1b, 0x70, 0, 50, 250])])
   expect([await stored('drawer_method'), await stored('stock_allow_negative_sale')]).toEqual(['network', '0'])
 
   await fetch(`${cloudUrl}/scale/0.350`, { method: 'POST' })
@@ -77,9 +86,9 @@ test('drawer, scale and scanner are set up and tried in one place, and nobody un
   await ask('operator:logout')
   await enter('1590')
   await button(/^GAVETA/).click()
-  await page.getByLabel('IP da impressora').fill('10.0.0.9')
+  await form.getByLabel('IP da impressora').fill('10.0.0.9')
   await button('Salvar equipamentos').click()
   await page.getByText('Somente o proprietário ou um administrador pode salvar as configurações.').first().waitFor()
-  expect(await page.getByLabel('IP da impressora').inputValue()).toBe('10.0.0.9')
+  expect(await form.getByLabel('IP da impressora').inputValue()).toBe('10.0.0.9')
   expect(await stored('drawer_host')).toBe('127.0.0.1')
 })

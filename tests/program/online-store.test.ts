@@ -67,6 +67,8 @@ test('an order goes from the list to the counter, and only its own code takes it
   const orderArea = page.getByRole('button', { name: 'Pedidos' })
   await vi.waitUntil(async () => (await ask('storefront:config')) && orderArea.isVisible(), { timeout: 20_000 })
   await orderArea.click()
+  // The first step takes it out of this list, and not out of sight.
+  await page.getByLabel('Situação dos pedidos').selectOption('created')
   await page.getByRole('row', { name: order_number }).click()
   for (const step of ['Confirmar', 'Preparar', 'Pronto']) {
     await page.getByRole('button', { name: step }).waitFor()

@@ -88,6 +88,6 @@ test('a lost answer: the till says where to look, and sends nothing twice by its
 
   await page.evaluate(() => location.assign('#/pdv'))
   await question.getByRole('button', { name: 'Já está lá' }).click()
-  await told('Venda retirada do caixa.')
+  await told('Nenhum item ainda')
   expect(await orders()).toHaveLength(2)
 })

@@ -125,7 +125,7 @@ export function useEquipment() {
           if (status.connected) notify('Balança conectada. Coloque um peso para confirmar a leitura.')
           else notify('Não foi possível conectar à balança.', 'error')
         } catch (error) {
-          hear({ ...scale, connected: false, lastError: errorMessage(error) })
+          setScale(now => ({ ...now, connected: false, lastError: errorMessage(error) }))
           throw error
         } finally {
           // It was stored before it was tried.
@@ -147,7 +147,7 @@ export function useEquipment() {
           hear(status)
           notify(message || 'Balança reconhecida. Confira o peso no visor.')
         } catch (error) {
-          hear({ ...scale, detecting: false, detectionError: errorMessage(error) })
+          setScale(now => ({ ...now, detecting: false, detectionError: errorMessage(error) }))
           throw error
         }
       }),

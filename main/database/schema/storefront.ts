@@ -33,7 +33,7 @@ export const onlineOrderInbox = table(
      * that is still to be done, and empty where it came too late for that.
      */
     announced_at: 'TEXT',
-    /** Which run of the program is printing its ticket for the kitchen; missing before and afterwards. */
+    /** Which run of the program began its ticket for the kitchen; missing before, and once the paper is out. */
     ticket_run: 'TEXT',
     order_json: "TEXT NOT NULL DEFAULT '{}'",
     cached_at: 'TEXT NOT NULL',

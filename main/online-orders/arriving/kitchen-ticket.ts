@@ -10,7 +10,7 @@ import { printKitchenOrder } from '../../kitchen/print-order'
 import { kitchenSettings } from '../../kitchen/settings'
 import type { InboxRow } from '../inbox'
 
-/** This run of the program, in whose hands a ticket is until its paper is out. */
+/** This run of the program: it answers for a ticket until the paper is out, and tells by itself of one that failed. */
 const run = randomUUID()
 
 /** Prints an order for the kitchen. `id` is that of its stored copy, which remembers that the ticket is on its way. */
@@ -23,14 +23,13 @@ export async function sendToKitchen(order: Fields, id: number): Promise<{ printe
   keepRun(id, run)
   try {
     const { skipped } = await printKitchenOrder(ticket)
+    if (state.databaseOpen && state.db === db) keepRun(id, null)
     return { printed: !skipped, printError: '' }
   } catch (error) {
     const printError = messageOf(error)
     appendRuntimeLog(`Pedido online sem impressão automática: ${printError}`)
     tellMissed(error)
     return { printed: false, printError }
-  } finally {
-    if (state.databaseOpen && state.db === db) keepRun(id, null)
   }
 }
 
@@ -38,8 +37,8 @@ const keepRun = (id: number, run: string | null) =>
   statement(state.db, 'UPDATE online_order_inbox SET ticket_run = ? WHERE remote_id = ?').run(run, id)
 
 /**
- * A word for whoever looks at an order whose ticket was being printed when the program ended: nobody knows whether the
- * kitchen has it, and a second one may be a second dinner.
+ * A word about an order whose ticket an earlier run left without its paper, as when the program ended meanwhile. Nobody
+ * knows whether the kitchen has it, and a second ticket may be a second dinner.
  */
 export const ticketDoubt = ({ ticket_run }: Pick<InboxRow, 'ticket_run'>): string =>
   ticket_run && ticket_run !== run ? 'Confira se a cozinha recebeu' : ''

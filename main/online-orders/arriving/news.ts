@@ -3,6 +3,7 @@ import { isRecord } from '../../../common/json'
 import { now } from '../../frame/clock'
 import { push } from '../../frame/push'
 import { getSetting, setSetting } from '../../frame/settings'
+import { isAhead } from '../../server/ahead'
 import { serverRequest } from '../../server/request'
 import { type CachedOrders, cacheInTurns } from '../inbox'
 import { orderIdOf } from '../order'
@@ -52,11 +53,6 @@ function keepCursors(answer: Fields, rows: readonly unknown[]): void {
   const updatedAt = isAhead(latest) ? latestOf(orders) : latest
   if (updatedAt) setSetting('online_orders_live_updated_at', updatedAt)
 }
-
-const dayMs = 86_400_000
-
-/** After an order from next year no other change would be heard of until then. */
-const isAhead = (time: string): boolean => Date.parse(time) > Date.now() + dayMs
 
 const latestOf = (orders: readonly Fields[]): string | undefined =>
   [getSetting('online_orders_live_updated_at'), ...orders.map(({ updated_at }) => textOf(updated_at))]

@@ -1,8 +1,8 @@
 import type { Fields } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
 import { cents } from '../../../common/pricing/rounding'
-import type { ChargedTable } from '../../tables/charged-on-phone'
-import { paidAhead } from '../../tables/checkout'
+import { paidAhead } from '../../tables/open-bill'
+import type { ChargedTable } from '../../tables/phone/charged'
 import type { PhonePayment } from './payments'
 
 /** What a sale comes to, and what of it a table's guests had paid before. */
@@ -19,7 +19,7 @@ export function chargeOf(
 ): Charge {
   const total = cents(payload.total) || goods
   const paid = payments.length ? roundCurrency(payments.reduce((sum, { amount }) => sum + amount, 0)) : total
-  const ahead = paidAhead(table?.bill ?? null)
+  const ahead = paidAhead(table?.bill.partials ?? [])
   if (ahead && agree(paid + ahead, total)) return { total, paidBefore: ahead }
   if (!agree(paid, total))
     throw new Error('As formas de pagamento da venda móvel não fecham com o total. A venda foi preservada na Cloud.')

@@ -14,7 +14,7 @@ import { businessDate, businessTime, businessTimezone, now } from '../../frame/c
 import { state } from '../../frame/state'
 import { storeGoods } from '../../sales-history/corrections/goods'
 import type { CommandResult } from '../../sync/commands/command'
-import { type ChargedTable, chargedTable, closeTable } from '../../tables/charged-on-phone'
+import { type ChargedTable, chargedTable, closeTable } from '../../tables/phone/charged'
 import { notePurchase } from '../checkout/buyer'
 import { withSurcharge } from '../pricing/totals'
 import { type PaymentRow, partialRow, storeCredit } from '../store/payment-rows'

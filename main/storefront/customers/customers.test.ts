@@ -70,6 +70,15 @@ test('what the shop knows stays, the rest is completed, and no address is made o
   expect(all()).toMatchObject([{ document: '52998224725', phone: '18999990001' }, {}])
 })
 
+test('somebody from the future keeps nobody else out', async () => {
+  register({ phone })
+  company().store!.customers![0]!.updated_at = '2999-01-01 12:00:00'
+  await importStorefrontCustomers()
+  register({ phone: '18999990002' })
+  await importStorefrontCustomers()
+  expect(all()).toHaveLength(2)
+})
+
 test('pages that end in a cut line come again; a terminal fetches nobody', async () => {
   for (let n = 0; n < 600; n++) register({ phone: `1899${1_000_000 + n}`, name: `Cliente ${n}` })
   shop.cloud.when('/api/storefront/customers', { late: 0, once: true })

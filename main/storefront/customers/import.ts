@@ -16,6 +16,7 @@ import {
   tenantRequestContext,
 } from '../../frame/tenant-context'
 import { inTurns, withCheck } from '../../frame/turns'
+import { isAhead } from '../../server/ahead'
 import { serverRequest } from '../../server/request'
 import { ShopCustomers } from './match'
 import { isLinked, isUsable, mergeCustomer } from './merge'
@@ -63,7 +64,7 @@ async function importAll(company: TenantRequestContext, since: string): Promise<
     const check = () => assertTenantRequestContext(company)
     if (!people && !usable.every(isLinked)) people = await inTurns(withCheck(ShopCustomers.read(), check))
     await inTurns(withCheck(merge(usable, people, imported), check))
-    syncedAt = textOf(rows.at(-1)?.updated_at) || syncedAt
+    syncedAt = rows.map(row => textOf(row.updated_at)).findLast(time => time && !isAhead(time)) ?? syncedAt
     const next: Fields | null = page.hasMore && isRecord(page.nextCursor) ? page.nextCursor : null
     // A page that leads to itself would be read for ever.
     cursor = JSON.stringify(next) === JSON.stringify(cursor) ? null : next

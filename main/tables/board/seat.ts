@@ -5,7 +5,6 @@ import { updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { openBalance } from '../balance'
 import { tablesChanged } from '../changed'
 import { type TableSums, tableSums, withBalance } from '../rows'
 import type { RestaurantTable } from '../types'
@@ -29,8 +28,7 @@ export function changeStatus(asked: Fields = {}): TableSums {
   const [table] = tableSums('id = ?', id)
   if (!table) throw tableGone()
   const occupied = asked.status === 'occupied'
-  const { consumed, paid } = openBalance(id)
-  if (!occupied && (consumed > 0.009 || paid > 0.009)) throw stillServed()
+  if (!occupied && (table.items_total > 0.009 || table.partial_paid > 0.009)) throw stillServed()
   const stamp = now()
   updateRow(state.db, restaurantTables, id, {
     status: occupied ? 'occupied' : 'available',

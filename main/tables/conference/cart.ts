@@ -4,7 +4,7 @@ import { lineTotal } from '../../../common/pricing/totals'
 import { dishName } from '../../../common/selling/kitchen'
 import { formatBusinessDateTime, now } from '../../frame/clock'
 import { surchargeLabelForSale } from '../../printing/receipt/texts'
-import type { ConferenceItem, Pair } from './page'
+import { type ConferenceItem, pairs } from './page'
 import { operatorAtTill, type Printed, printConference } from './print'
 
 /** The sale as it stands on the screen; nothing of it is stored yet. */
@@ -47,7 +47,6 @@ export async function printCartConference(cart: CartToCheck = {}): Promise<Print
     surcharge_label: cart.surchargeLabel,
   })
   const customer = textOf(cart.customerName)
-  const pairs = (...found: (Pair | false)[]) => found.filter(one => one !== false)
   return printConference({
     reference: textOf(cart.reference) || 'Venda no PDV',
     notice: 'NÃO É DOCUMENTO FISCAL',

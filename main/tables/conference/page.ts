@@ -23,7 +23,7 @@ export type ConferenceItem = {
   paymentDetail?: string
 }
 
-export type Pair = [label: string, value: string]
+type Pair = [label: string, value: string]
 
 export type Conference = {
   reference: string
@@ -38,6 +38,9 @@ export type Conference = {
   /** What follows it. */
   rest?: Pair[]
 }
+
+/** Those that have something to say. */
+export const pairs = (...found: (Pair | false)[]): Pair[] => found.filter(one => one !== false)
 
 const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
 export const quantityOf = (quantity: number): string => amounts.format(quantity)

@@ -9,8 +9,8 @@ import { getSetting } from '../../frame/settings'
 import { applyThermalPrintLayout } from '../../printing/layout/inject'
 import { printConfiguredThermalDocument } from '../../printing/pipeline/print'
 import type { PrintResult } from '../../printing/types'
-import { openItems, paidAhead, unlinkedPartials } from '../checkout'
-import { namedTable } from '../find'
+import { openItems, paidAhead, unlinkedPartials } from '../open-bill'
+import { namedTable } from '../phone/named-table'
 import type { RestaurantTable } from '../types'
 import { billOf } from './note-bill'
 import { quantityOf, shopName } from './page'
@@ -63,7 +63,7 @@ function billHtml(table: RestaurantTable, requestedBy: string): string {
   const partials = unlinkedPartials(table.id)
   const consumed = roundCurrency(items.reduce((sum, { total }) => sum + total, 0))
   const service = table.service_charge_amount
-  const due = Math.max(0, roundCurrency(consumed + service - paidAhead({ partials })))
+  const due = Math.max(0, roundCurrency(consumed + service - paidAhead(partials)))
   const pair = (label: string, value: string, name = '') =>
     `<div class="row${name}"><span>${escapeHtml(label)}</span><b>${value}</b></div>`
   const body = [

@@ -6,7 +6,7 @@ import { formatBusinessDateTime, now } from '../../frame/clock'
 import { tablePartialSummaryR8 } from '../account'
 import type { PaidTabLine, TablePartialSummary } from '../types'
 import { billOf } from './note-bill'
-import { type ConferenceItem, type Pair, timeOf } from './page'
+import { type ConferenceItem, pairs, timeOf } from './page'
 import { operatorAtTill, type Printed, printConference } from './print'
 
 /** A table's bill as it is stored, with what its guests have paid of it. */
@@ -18,7 +18,6 @@ export async function printTableConference({ tableId }: { tableId: number }): Pr
   const label = table.name || table.code || String(table.id)
   const customer = textOf(table.customer_name)
   const opened = formatBusinessDateTime(table.opened_at)
-  const pairs = (...found: (Pair | false)[]) => found.filter(one => one !== false)
   const noteBill = billOf(table)
   const printed = await printConference({
     reference: label,

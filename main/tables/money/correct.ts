@@ -15,7 +15,7 @@ import type { PaymentMethod } from '../../payments/methods'
 import { tablePartialSummaryR8 } from '../account'
 import { balanceOf, unlinked } from '../rows'
 import type { TablePartial, TablePartialSummary } from '../types'
-import { cancelPartialSale, correctPartialSale } from './partial-sale'
+import { cancelPartial, correctPartialSale } from './partial-sale'
 
 export type PartialCorrection = {
   tableId: number
@@ -55,7 +55,7 @@ export function correctPartial(asked: PartialCorrection): Answer {
     ).get(partialId, tableId)
     if (!partial) throw new Error('Este parcial não está mais ativo ou a comanda já foi finalizada.')
     const stamp = now()
-    if (cancels) cancel(partial, reason, stamp)
+    if (cancels) cancelPartial(partial, `Cancelado: ${reason}`, stamp)
     else edit(partial, asked, stamp)
     noteOnTable(tableId, `Parcial ${cancels ? 'cancelado' : 'corrigido'} por ${by.name}: ${reason}`, stamp)
     record(partial, cancels ? null : asked, reason, by)
@@ -66,12 +66,6 @@ export function correctPartial(asked: PartialCorrection): Answer {
     ...{ ok: true, mode: cancels ? 'cancel' : 'edit', summary: tablePartialSummaryR8(tableId) },
     authorizedBy: { id: by.id, name: by.name },
   }
-}
-
-function cancel(partial: TablePartial, reason: string, stamp: string): void {
-  const notes = [textOf(partial.notes), `Cancelado: ${reason}`].filter(Boolean).join(' • ').slice(0, 400)
-  updateRow(state.db, tablePartialPayments, partial.id, { status: 'cancelled', notes, updated_at: stamp })
-  cancelPartialSale(partial.partial_sale_id, stamp)
 }
 
 /** The method stays: who paid in another way gets this part back and pays anew. */

@@ -1,5 +1,5 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
-import { currency, roundCurrency } from '../../../common/money'
+import { currency } from '../../../common/money'
 import { authorizeOwnerAdminPin } from '../../access/authorize'
 import { syncLocalDataInBackground } from '../../changes/schedule'
 import { durably } from '../../database/durable'
@@ -14,7 +14,7 @@ import { state } from '../../frame/state'
 import { readTable } from '../board/list'
 import { openedByNobody } from '../board/seat'
 import { tablesChanged } from '../changed'
-import { openItems, paidAhead, unlinkedPartials } from '../checkout'
+import { openItems, paidAhead, unlinkedPartials } from '../open-bill'
 import type { RestaurantTable } from '../types'
 import { reasonOf } from './correct'
 import { cancelPartialSale } from './partial-sale'
@@ -45,7 +45,7 @@ export function settled(asked: Fields = {}): RestaurantTable | null {
   const ofOthers = ({ created_at }: { created_at: string }) => chargedAt !== '' && created_at > chargedAt
   const items = openItems(id).filter(item => !ofOthers(item))
   const partials = unlinkedPartials(id).filter(partial => !ofOthers(partial))
-  const paid = paidAhead({ partials })
+  const paid = paidAhead(partials)
   if (items.length || paid > 0.009)
     throw new Failure(
       'TABLE_NOT_SETTLED_SAFELY',
@@ -121,7 +121,7 @@ export function clearAccount(asked: Fields = {}): Cleared {
   const by = authorizeOwnerAdminPin(asked.adminPin, 'limpar a conta da mesa')
   const openItemCount = openItems(id).length
   const partials = unlinkedPartials(id)
-  const cancelledPayments = roundCurrency(paidAhead({ partials }))
+  const cancelledPayments = paidAhead(partials)
   durably(state.db, () => {
     const stamp = now()
     cancelOpenItems(id, stamp)

@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto'
+import { textOf } from '../../../common/fields'
 import type { OperatorView } from '../../../common/people/operator'
 import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
 import { salePayments, sales } from '../../database/schema/sales'
+import { tablePartialPayments } from '../../database/schema/service'
 import { statement } from '../../database/statements'
-import { insertRow } from '../../database/write-row'
+import { insertRow, updateRow } from '../../database/write-row'
 import { businessDate, businessTime, businessTimezone } from '../../frame/clock'
 import { state } from '../../frame/state'
 import type { PaymentMethod } from '../../payments/methods'
@@ -89,6 +91,13 @@ export function correctPartialSale(
     ...payment,
     saleId,
   })
+}
+
+/** A part counts no more, neither for the table nor in the drawer. */
+export function cancelPartial(partial: TablePartial, why: string, stamp: string): void {
+  const notes = [textOf(partial.notes), why].filter(Boolean).join(' • ').slice(0, 400)
+  updateRow(state.db, tablePartialPayments, partial.id, { status: 'cancelled', notes, updated_at: stamp })
+  cancelPartialSale(partial.partial_sale_id, stamp)
 }
 
 /** The money went back, or never came. */

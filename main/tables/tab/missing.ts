@@ -5,7 +5,7 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
 import { printKitchenOrder } from '../../kitchen/print-order'
-import { openItems } from '../checkout'
+import { openItems } from '../open-bill'
 import type { RestaurantTable, TableItem } from '../types'
 import { sendToKitchen } from './kitchen-book'
 

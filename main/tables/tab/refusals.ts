@@ -4,10 +4,10 @@ import { lineTotal } from '../../../common/pricing/totals'
 import { statement } from '../../database/statements'
 import { Failure } from '../../frame/failure'
 import { state } from '../../frame/state'
-import { paidAhead, unlinkedPartials } from '../checkout'
-import { collectTableItemReferenceIds, isUnheard } from '../source-items'
+import { paidAhead, unlinkedPartials } from '../open-bill'
 import type { RestaurantTable, TableItem } from '../types'
 import type { TableSaveLine } from './lines'
+import { collectTableItemReferenceIds, isUnheard } from './references'
 
 /* What keeps a draft from being stored. */
 
@@ -81,7 +81,7 @@ export function assertPaidStays(
   stored: readonly TableItem[],
   kept: readonly TableItem[],
 ): void {
-  const paid = paidAhead({ partials: unlinkedPartials(tableId) })
+  const paid = paidAhead(unlinkedPartials(tableId))
   if (!(paid > 0)) return
   const staying = kept.reduce((sum, { total }) => sum + total, 0)
   if (!covers(lines, roundCurrency(paid - staying)))

@@ -12,13 +12,13 @@ import { validateSaleStockPolicy } from '../../sale/stock/stock-policy'
 import { tabLines } from '../account'
 import { readTable } from '../board/list'
 import { tablesChanged } from '../changed'
-import { openItems, paidAhead, unlinkedPartials } from '../checkout'
 import { saveTableVariant521 } from '../item-variant'
-import { reconcileTableItemReferences } from '../source-items'
+import { openBalance, openItems } from '../open-bill'
 import type { RestaurantTable, SavedTab, TabKnown, TableItem } from '../types'
 import { kitchenColumns, kitchenSlots, lackingDishes } from './kitchen-book'
 import { claimedPrice, type ReadLine, readLines, type TableSaveLine } from './lines'
 import { sendMissingToKitchen } from './missing'
+import { reconcileTableItemReferences } from './references'
 import { assertNotCharged, assertOwnLines, assertPaidStays, assertStillOpen } from './refusals'
 
 export type TabToSave = TabKnown & {
@@ -214,8 +214,7 @@ function write(lines: readonly TableSaveLine[], { tableId, rows, operator, stamp
 }
 
 function touchTable(table: RestaurantTable, { customerName }: TabToSave, operator: string, stamp: string): void {
-  const consumed = openItems(table.id).reduce((sum, { total }) => sum + total, 0)
-  const paid = paidAhead({ partials: unlinkedPartials(table.id) })
+  const { consumed, paid } = openBalance(table.id)
   updateRow(state.db, restaurantTables, table.id, {
     status: 'occupied',
     customer_name: textOf(customerName) || table.customer_name,

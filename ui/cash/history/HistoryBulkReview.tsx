@@ -2,9 +2,9 @@ import { currency } from '../../../common/money'
 import type { CashHistoryRow } from '../../../common/selling/cash'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
+import { formatDateTimeShort } from '../../shell/words/dates'
 import { BulkReviewDialog } from '../review/BulkReviewDialog'
 import { Verdict } from '../review/CashCheck'
-import { formatDateTimeShort } from '../session/times'
 
 /** Several closings of this computer at once. */
 export function HistoryBulkReview({

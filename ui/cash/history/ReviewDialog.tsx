@@ -12,6 +12,7 @@ import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
+import { formatDateTimeShort } from '../../shell/words/dates'
 import { DrawerEquation } from '../review/CashCheck'
 import { CashClosingComparison } from '../review/CashClosingComparison'
 import { CashReviewForm499 } from '../review/CashReviewForm499'
@@ -20,7 +21,6 @@ import type { SavedReview } from '../review/SavedReviewNotice'
 import { reviewOf } from '../review/submit'
 import { MovementLines } from '../session/MovementLines'
 import { ProviderReceiptsBreakdown } from '../session/ProviderReceiptsBreakdown'
-import { formatDateTimeShort } from '../session/times'
 
 /** The owner compares one closing of this computer with what was really there. Give it a `key` per closing. */
 export function ReviewDialog({

@@ -3,9 +3,9 @@ import type { HostCashSession } from '../../../common/selling/cash-host'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
+import { formatDateTimeShort } from '../../shell/words/dates'
 import { cashReviewStatusLabel, isReviewed, reviewTone } from '../review/state'
 import { roleName } from '../session/CashSessionCard'
-import { formatDateTimeShort } from '../session/times'
 import { isOpen, isPending, isShort, keyOf, registerName } from './sessions'
 
 /** The sessions of all registers, with what the Host can do about each. */

@@ -9,7 +9,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
-import { formatDateTimeShort } from '../session/times'
+import { formatDateTimeShort } from '../../shell/words/dates'
 import { keyOf, loadShortages } from './sessions'
 
 /** Every closing with missing money that nobody has checked yet, whatever period the centre shows. */

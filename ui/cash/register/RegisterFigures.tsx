@@ -10,9 +10,9 @@ import { Line } from '../../shell/kit/figures/Line'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { useScreenOpen } from '../../shell/layout/shell'
+import { formatDateTimeShort } from '../../shell/words/dates'
 import { cashMovementReasonLabel } from '../../shell/words/sale/cash-labels'
 import { movementMethodLabel, movementParty } from '../session/MovementLines'
-import { formatDateTimeShort } from '../session/times'
 
 const less = (amount: number) => `- ${moneyText(Math.abs(amount))}`
 

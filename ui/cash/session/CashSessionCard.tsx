@@ -7,8 +7,9 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Initials } from '../../shell/kit/figures/Initials'
 import { Line } from '../../shell/kit/figures/Line'
 import { Tag } from '../../shell/kit/figures/Tag'
+import { formatDateTimeShort } from '../../shell/words/dates'
 import { labelOf } from '../../shell/words/labels'
-import { formatDateTimeShort, formatSessionElapsed } from './times'
+import { formatSessionElapsed } from './times'
 
 /** What the card reads of a session, of this till or of another one. */
 export type CardSession = Partial<

@@ -1,8 +1,8 @@
 import type { CashMovement } from '../../../common/selling/cash'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { formatDateTimeShort } from '../../shell/words/dates'
 import { labelOf } from '../../shell/words/labels'
 import { cashMovementReasonLabel, cashPaymentLabels } from '../../shell/words/sale/cash-labels'
-import { formatDateTimeShort } from './times'
 
 export const movementMethodLabel = (method: unknown): string =>
   labelOf(cashPaymentLabels, String(method ?? '')) ?? 'Outro'

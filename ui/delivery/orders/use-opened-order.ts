@@ -34,14 +34,18 @@ export function useOpenedOrder(rows: readonly Fields[]) {
     setOrder(before => (before && idOf(before.id) === idOf(id) ? { ...before, ...detail, id: before.id } : before)),
   )
 
-  // Another till or the customer moved it on.
+  // Another till or the customer moved it on, or that took it out of the list.
   const listed = order && rows.find(row => idOf(row.id) === idOf(order.id))
   const standing = listed && [listed.id, listed.status, listed.collection_status].join()
   const known = useRef(standing)
   useEffect(() => {
     const before = known.current
     known.current = standing
-    if (listed && before && before !== standing && before.split(',')[0] === String(listed.id)) open(listed)
+    if (order && before && before !== standing && before.split(',')[0] === String(order.id)) open(listed ?? order)
+  })
+
+  usePush('online-orders:updated', ({ id }) => {
+    if (order && !listed && (!id || id === idOf(order.id))) open(order)
   })
 
   // A notice leads to its order: "/delivery?order=1058".

@@ -11,8 +11,7 @@ export const shownScale = ({
   progress = null,
   detectionError = '',
   lastReading,
-  ...more
-}: Partial<ScaleStatus> & { reading?: string; weight?: number }) => ({
+}: Partial<ScaleStatus>) => ({
   connected,
   port,
   model,
@@ -20,8 +19,8 @@ export const shownScale = ({
   detecting,
   progress,
   detectionError,
-  weight: lastReading ? (lastReading.weight ?? 0) : (more.weight ?? 0),
+  weight: lastReading?.weight ?? 0,
   /** What lies on it, in one line. */
-  reading: lastReading ? scaleStatusText513(lastReading) : (more.reading ?? scaleStatusText513(null)),
+  reading: scaleStatusText513(lastReading),
 })
 export type ShownScale = ReturnType<typeof shownScale>

@@ -1,4 +1,4 @@
-import { calendarDay, isDateOnly } from '../../../common/dates'
+import { calendarDay, isDateOnly, type Moment } from '../../../common/dates'
 import { onShopClock } from './shop-clock'
 
 const twoDigits = (value: number) => String(value).padStart(2, '0')
@@ -28,6 +28,18 @@ export function formatDayAndTime(moment: unknown): string {
   const date = onShopClock(String(moment ?? ''))
   if (Number.isNaN(date.getTime())) return ''
   return date.toLocaleString('pt-BR', { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' })
+}
+
+/** "14/03/2026, 06:58" on the shop's clock. */
+export function formatDateTimeShort(moment: unknown, missing = '—'): string {
+  const date = onShopClock(moment ? (moment as Moment) : Number.NaN)
+  return Number.isNaN(date.getTime()) ? missing : date.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
+}
+
+/** "06:58" on the shop's clock; empty for no moment. */
+export function formatTime(moment: unknown): string {
+  const date = onShopClock(moment ? (moment as Moment) : Number.NaN)
+  return Number.isNaN(date.getTime()) ? '' : date.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 }
 
 /** The date at the head of a text, only rearranged: no clock and no time zone can change it. */

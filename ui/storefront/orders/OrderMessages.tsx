@@ -25,7 +25,8 @@ export function OrderMessages({ order, onClose }: { order: Fields; onClose(): vo
     run('send', async () => {
       const answer: Fields = await rendererApi.invoke('storefront:send-order-message', { id, message: message.trim() })
       setNews(listOf(answer.rows))
-      setMessage('')
+      // What was typed meanwhile is the next message.
+      setMessage(typed => (typed === message ? '' : typed))
     })
   return (
     <Dialog
@@ -38,16 +39,18 @@ export function OrderMessages({ order, onClose }: { order: Fields; onClose(): vo
         </DialogActions>
       }
     >
-      <ol className="store-messages" aria-live="polite">
-        {rows.map((row, at) => (
-          <li key={textOf(row.id) || at} data-own={row.sender === 'store' || undefined}>
-            <small className="quiet">
-              {row.sender === 'store' ? 'Loja' : 'Cliente'} • {timeOf(row)}
-            </small>
-            <p>{textOf(row.message) || textOf(row.body)}</p>
-          </li>
-        ))}
-      </ol>
+      <div className="store-messages">
+        <ol aria-live="polite">
+          {rows.map((row, at) => (
+            <li key={textOf(row.id) || at} data-own={row.sender === 'store' || undefined}>
+              <small className="quiet">
+                {row.sender === 'store' ? 'Loja' : 'Cliente'} • {timeOf(row)}
+              </small>
+              <p>{textOf(row.message) || textOf(row.body)}</p>
+            </li>
+          ))}
+        </ol>
+      </div>
       {!rows.length && !read.busy && <p className="quiet">Nenhuma mensagem neste pedido.</p>}
       <Notice of={read} />
       <Field label="Responder" error={failure.message} full>

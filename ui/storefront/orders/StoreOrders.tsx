@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../common/fields'
-import { placedAt, totalOf } from '../../delivery/orders/order'
+import { totalOf } from '../../delivery/orders/order'
 import { useOpenedOrder } from '../../delivery/orders/use-opened-order'
 import { ScreenLink } from '../../settings/form/ScreenLink'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
@@ -12,6 +12,7 @@ import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
+import { formatDayAndTime } from '../../shell/words/dates'
 import { orderChannelLabel } from '../../shell/words/orders/labels'
 import { useStoreForm } from '../form'
 import { noteText, statusLabelOf, statusTypeOf, storeOrderStatusLabels } from './order'
@@ -33,7 +34,7 @@ const columns: Column<Fields>[] = [
       <span className="two">
         <span>{textOf(order.customer_name)}</span>
         <small className="quiet">
-          {textOf(order.order_number)} • {placedAt(order).toLocaleString('pt-BR', shortTime)}
+          {textOf(order.order_number)} • {formatDayAndTime(order.created_at)}
         </small>
       </span>
     ),
@@ -51,7 +52,6 @@ const columns: Column<Fields>[] = [
   },
   { key: 'total', label: 'Total', number: true, cell: order => <b>{moneyText(totalOf(order))}</b> },
 ]
-const shortTime = { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' } as const
 
 /** The orders of the store, the newest on top: one of them stands beside the list with its next step. */
 export function StoreOrders() {

@@ -1,19 +1,16 @@
-import { type Fields, textOf } from '../../common/fields'
-import type { restaurantTables } from '../database/schema/service'
-import type { RowOf } from '../database/schema/table'
-import { statement } from '../database/statements'
-import { formatBusinessDateTime } from '../frame/clock'
-import { state } from '../frame/state'
-import { settleTable, type TableBill, tableAsCharged } from './checkout'
+import { type Fields, textOf } from '../../../common/fields'
+import { statement } from '../../database/statements'
+import { formatBusinessDateTime } from '../../frame/clock'
+import { state } from '../../frame/state'
+import { settleTable, type TableBill, tableAsCharged } from '../checkout'
+import type { RestaurantTable } from '../types'
 
 /** A table that was charged on a phone, with its bill of that moment. */
 export type ChargedTable = { code: string; bill: TableBill; due: number; servicePercent: number }
 
 export function chargedTable({ tableCode, tableName }: Fields, soldAt: string): ChargedTable {
   const code = textOf(tableCode)
-  const table = statement<
-    Pick<RowOf<typeof restaurantTables>, 'id' | 'service_charge_enabled' | 'service_charge_percent'>
-  >(
+  const table = statement<Pick<RestaurantTable, 'id' | 'service_charge_enabled' | 'service_charge_percent'>>(
     state.db,
     `SELECT id, service_charge_enabled, service_charge_percent FROM restaurant_tables
      WHERE active = 1 AND code = ? AND code <> ''`,

@@ -1,14 +1,16 @@
-import { type Fields, textOf } from '../../common/fields'
-import { roundCurrency } from '../../common/money'
-import { restaurantTables } from '../database/schema/service'
-import { statement } from '../database/statements'
-import { updateRow } from '../database/write-row'
-import { audit } from '../frame/audit'
-import { now } from '../frame/clock'
-import { state } from '../frame/state'
-import type { CommandResult } from '../sync/commands/command'
-import { openBalance } from './balance'
-import { namedTable, type RestaurantTable } from './find'
+import { type Fields, textOf } from '../../../common/fields'
+import { roundCurrency } from '../../../common/money'
+import { restaurantTables } from '../../database/schema/service'
+import { statement } from '../../database/statements'
+import { updateRow } from '../../database/write-row'
+import { audit } from '../../frame/audit'
+import { now } from '../../frame/clock'
+import { state } from '../../frame/state'
+import type { CommandResult } from '../../sync/commands/command'
+import { openBalance } from '../open-bill'
+import { unlinked } from '../rows'
+import type { RestaurantTable } from '../types'
+import { namedTable } from './named-table'
 
 const nothing = 0.009
 
@@ -79,7 +81,7 @@ function settlePaidTable({ id, opened_at }: RestaurantTable, stamp: string): voi
   statement(
     db,
     `UPDATE table_partial_payments SET status = 'completed', final_sale_id = COALESCE(@last, partial_sale_id), updated_at = @stamp
-     WHERE table_id = @id AND status IN ('active', 'completed') AND COALESCE(final_sale_id, 0) = 0`,
+     WHERE table_id = @id AND ${unlinked}`,
   ).run({ id, last: last ?? null, stamp })
 }
 

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { leaveCommand, obey } from '../../tests/commands'
-import type { Shop } from '../../tests/shop'
-import { setSettings } from '../frame/settings'
-import { printHtmlDocument } from '../printing/pipeline/print'
-import type { PrintResult } from '../printing/types'
-import { openTill, stockProduct, stockVariant } from '../sale/sale-fixtures'
-import { pullAndApplyRemoteCommands } from '../sync/commands/pull'
+import { leaveCommand, obey } from '../../../tests/commands'
+import type { Shop } from '../../../tests/shop'
+import { setSettings } from '../../frame/settings'
+import { printHtmlDocument } from '../../printing/pipeline/print'
+import type { PrintResult } from '../../printing/types'
+import { openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { pullAndApplyRemoteCommands } from '../../sync/commands/pull'
 
-vi.mock(import('../printing/pipeline/print'), async original => ({
+vi.mock(import('../../printing/pipeline/print'), async original => ({
   ...(await original()),
   printHtmlDocument: vi.fn(async () => ({ acceptedByWindows: true }) as PrintResult),
 }))

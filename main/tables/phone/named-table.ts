@@ -1,11 +1,8 @@
-import { type Fields, idOf, textOf } from '../../common/fields'
-import { foldSearchText } from '../../common/text'
-import type { restaurantTables } from '../database/schema/service'
-import type { RowOf } from '../database/schema/table'
-import { statement } from '../database/statements'
-import { state } from '../frame/state'
-
-export type RestaurantTable = RowOf<typeof restaurantTables>
+import { type Fields, idOf, textOf } from '../../../common/fields'
+import { foldSearchText } from '../../../common/text'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+import type { RestaurantTable } from '../types'
 
 /** The table that a phone means. Its code says more than a number that another Host may have given it. */
 export function namedTable({ tableId, tableCode, tableName }: Fields): RestaurantTable | undefined {

@@ -1,0 +1,7 @@
+const dayMs = 86_400_000
+
+/**
+ * Whoever asks the cloud for what changed since a time that it told must not keep one from the future: nothing else would be
+ * heard of until then.
+ */
+export const isAhead = (time: string): boolean => Date.parse(time) > Date.now() + dayMs
