@@ -1,5 +1,5 @@
 /* Everything an operator can reach by a key or by a button of the quick bar. The main process checks what is stored
-   against this table; the page adds the icons (ui/shell/tables/quick-actions.ts). */
+   against this table; the page adds the icons (ui/shell/layout/menu/quick-actions.ts). */
 
 /** id, group, label, description, default key, route. Without a route the action works on the screen that is open. */
 const rows = [

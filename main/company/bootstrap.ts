@@ -2,10 +2,11 @@ import { isRecord, recordOf } from '../../common/json'
 import { applyFiscalCloudSnapshot } from '../fiscal/mode/snapshot'
 import { withoutSecrets } from '../fiscal/setup/without-secrets'
 import { now } from '../frame/clock'
-import { failureCode, messageOf } from '../frame/failure'
+import { messageOf } from '../frame/failure'
 import { getSetting, setSetting } from '../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../frame/tenant-context'
 import { missingRoute, saysSomething } from '../server/answer'
+import { isOffline } from '../server/outcome'
 import { assertCloudTenantResponse } from '../server/own-company'
 import { type CloudRecord, serverRequest } from '../server/request'
 import { companyProfileCompletionStatus } from './profile'
@@ -23,17 +24,6 @@ export type CompanyBootstrap = {
   fiscalState?: { ok: boolean; skipped?: boolean }
   serverTime?: string
 }
-
-const unreachable = new Set([
-  'SERVER_TIMEOUT',
-  'SERVER_NETWORK_ERROR',
-  'SERVER_CONNECT_TIMEOUT',
-  'SERVER_NOT_CONFIGURED',
-])
-const soundsOffline = /timeout|network|fetch|socket|econn|enotfound|eai_again|offline|internet/i
-
-const isOffline = (error: unknown): boolean =>
-  unreachable.has(failureCode(error)) || soundsOffline.test(messageOf(error))
 
 /** Brings the company's record, look and fiscal set-up down from the cloud. It tells of failures, it never throws one. */
 export async function hydrateCompanyBootstrapFromCloud({ timeout = 6000 } = {}): Promise<CompanyBootstrap> {

@@ -144,13 +144,15 @@ export const sharedLists: { section: string; table: string }[] = []
 /** By table, the records that stood in the former Host's books. */
 type FormerRecords = { [table: string]: number[] }
 
+const allFormerRecords = () => storedRecord<FormerRecords>(getSetting('host_master_former_records')) as FormerRecords
+
 /**
  * Another computer is the Host from now on. What the former one had is noted, also where this was the one itself: the new
  * Host's first copy tells what of it is gone.
  */
 export function awaitOtherHost(): void {
   const { db } = state
-  const former: FormerRecords = storedRecord<FormerRecords>(getSetting('host_master_former_records')) as FormerRecords
+  const former = allFormerRecords()
   const ids = hostIdMap()
   for (const { section, table } of sharedLists) {
     const sent = statement<{ id: number }>(
@@ -167,13 +169,11 @@ export function awaitOtherHost(): void {
 }
 
 /** Until another Host's first copy is here, what stood in the former one's books is its own. */
-export const formerRecords = (table: string): readonly number[] =>
-  (storedRecord<FormerRecords>(getSetting('host_master_former_records')) as FormerRecords)[table] ?? []
+export const formerRecords = (table: string): readonly number[] => allFormerRecords()[table] ?? []
 
 /** Those of one table, once. */
 export function takeFormerRecords(table: string): number[] {
-  const former = storedRecord<FormerRecords>(getSetting('host_master_former_records')) as FormerRecords
-  const { [table]: ids = [], ...others } = former
+  const { [table]: ids = [], ...others } = allFormerRecords()
   if (ids.length) setSetting('host_master_former_records', JSON.stringify(others))
   return ids
 }

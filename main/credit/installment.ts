@@ -147,14 +147,15 @@ export function restartDelays({ rate, mode, applyExisting, today }: DelayRule, s
   ).run({ rate, mode, stamp, fromDueDate: applyExisting ? 1 : 0, today })
 }
 
-export const fellDue = `credit_installments WHERE status = 'open' AND due_date < @today AND ${owed()}`
+const isFallenDue = `status = 'open' AND due_date < @today AND ${owed()}`
+export const fellDue = `credit_installments WHERE ${isFallenDue}`
 export const paidUp = `credit_installments WHERE ${settledButOpen}`
 
 export function markOverdue(today: string, stamp: string): void {
-  statement(state.db, `UPDATE credit_installments SET status = 'overdue', updated_at = @stamp ${after(fellDue)}`).run({
-    today,
-    stamp,
-  })
+  statement(
+    state.db,
+    `UPDATE credit_installments SET status = 'overdue', updated_at = @stamp WHERE ${isFallenDue}`,
+  ).run({ today, stamp })
 }
 
 /** Older versions and other computers left some open that were paid. */
@@ -162,8 +163,6 @@ export function markPaidUp(stamp: string): void {
   statement(
     state.db,
     `UPDATE credit_installments SET status = 'paid', paid_at = COALESCE(NULLIF(paid_at, ''), @stamp),
-       updated_at = @stamp ${after(paidUp)}`,
+       updated_at = @stamp WHERE ${settledButOpen}`,
   ).run({ stamp })
 }
-
-const after = (rows: string) => rows.slice(rows.indexOf('WHERE'))

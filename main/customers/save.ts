@@ -102,7 +102,7 @@ function typedChanges(fields: Changes, stored: Changes = {}, { withoutPhone }: A
  * A customer whom nobody can call is no customer that one may sell to on credit. What a change leaves out stays as it is
  * stored, and counts.
  */
-export function normalizeRequiredCustomerContact(row: Changes, stored: Changes = {}): Changes {
+function normalizeRequiredCustomerContact(row: Changes, stored: Changes = {}): Changes {
   const name = textOf('name' in row ? row.name : stored.name)
   if (!name) throw new Error('Informe o nome do cliente para salvar.')
   const reached = 'whatsapp' in row || 'phone' in row

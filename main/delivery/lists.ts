@@ -181,18 +181,9 @@ const firstProfile = { mode: 'delivery_only', reviewsEnabled: true, notification
 
 export async function readProfile(): Promise<OperationProfile> {
   const answer = await cloudFirst({
-    ...{
-      key: 'operation_profile',
-      path: 'operation-profile',
-      timeout: 6000,
-      change: profileChange,
-      changeTimeout: 10_000,
-    },
-    ...{
-      nothing: firstProfile,
-      ready: isLoggedIn(),
-      keep: answer => saysSomething(answer) && normalizeOperationProfile(answer),
-    },
+    ...{ key: 'operation_profile', path: 'operation-profile', timeout: 6000 },
+    ...{ change: profileChange, changeTimeout: 10_000, nothing: firstProfile, ready: isLoggedIn() },
+    keep: answer => saysSomething(answer) && normalizeOperationProfile(answer),
   })
   return { ...normalizeOperationProfile(answer), ...(answer.offline === true && { localFirst: true }) }
 }

@@ -9,7 +9,6 @@ import { kitchenTicketHtml, type RollWidth } from './ticket'
 export type KitchenPrintRequest = KitchenOrderRequest & {
   /** "1" or "2"; anything else is both. */
   printerSlot?: string
-  silent?: boolean
   /** Fails where there is no printer, in place of going on without paper. */
   requirePrinter?: boolean
 }
@@ -38,7 +37,7 @@ export function kitchenPrinters(): KitchenPrinter[] {
 
 /** Prints what the kitchen prepares, on the kitchen's own printers. One that fails keeps the other from nothing. */
 export async function printKitchenOrder(request: KitchenPrintRequest): Promise<KitchenPrintResult> {
-  const { printerSlot, silent, requirePrinter = false } = request
+  const { printerSlot, requirePrinter = false } = request
   const { copies } = kitchenSettings()
   const only = printerSlot === '1' || printerSlot === '2' ? printerSlot : null
   const jobs = kitchenPrinters().filter(({ slot }) => !only || slot === only)
@@ -62,7 +61,7 @@ export async function printKitchenOrder(request: KitchenPrintRequest): Promise<K
   const failures: Failure[] = []
   for (const { html, printerName, width } of tickets)
     await printHtmlDocument(html, {
-      silent: silent !== false,
+      silent: true,
       copies,
       printerName,
       paperWidthMm: Number(width),

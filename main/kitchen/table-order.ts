@@ -16,7 +16,7 @@ const kept = 'O pedido foi salvo e continua disponível para reimpressão.'
 
 /** The ticket of an order that came from a phone: nobody stands here, so it says when no printer took it. */
 export async function printRemoteTableOrderTicket({ order, source, printerSlot }: Ticket): Promise<Printed> {
-  const kitchen = await printKitchenOrder({ order, source, printerSlot, silent: true })
+  const kitchen = await printKitchenOrder({ order, source, printerSlot })
   if (!kitchen.skipped) {
     if (!kitchen.results.every(({ acceptedByWindows }) => acceptedByWindows))
       throw new Error(`O Windows não confirmou o pedido na fila da impressora de cozinha. ${kept}`)

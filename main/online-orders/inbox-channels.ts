@@ -1,5 +1,4 @@
-import { type Fields, idOf, isSet, textOf } from '../../common/fields'
-import { isRecord } from '../../common/json'
+import { idOf, isSet, textOf } from '../../common/fields'
 import { byOperator } from '../access/guards'
 import { askStore, queryOf } from '../delivery/answers'
 import { now } from '../frame/clock'
@@ -11,6 +10,7 @@ import { onlineDetail } from './detail'
 import { cacheOnlineOrders, markSeenLocal } from './inbox'
 import { type OnlineOrderFilter, onlineRows } from './list'
 import { operatorName } from './open-order'
+import { orderIn } from './order'
 import { enqueueSeenAck, enqueueViewAck } from './outbox/acknowledgements'
 import { sendOrderNews } from './outbox/background'
 import { onlineQueueStatus, outboxStatus } from './outbox/status'
@@ -49,7 +49,7 @@ async function verifyPickup({ id: asked, code, operator }: { id?: unknown; code?
     ...{ method: 'POST', timeout: 8500, priority: 'interactive' },
     body: { code: digits, operator: textOf(operator) || operatorName() },
   })
-  const order: Fields = isRecord(answer.order) ? answer.order : answer
+  const order = orderIn(answer)
   cacheOnlineOrders([order])
   push('online-orders:updated', { id, at: now() })
   return { ...order, requiresPayment: isSet(answer.requiresPayment ?? order.requiresPayment) }

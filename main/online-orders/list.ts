@@ -3,7 +3,7 @@ import { storedRecord } from '../../common/json'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import type { InboxRow } from './inbox'
-import { closedStatuses } from './order'
+import { unseenOrder } from './order'
 
 export type OnlineOrderFilter = {
   search?: string
@@ -24,7 +24,6 @@ export type OnlineOrderRow = InboxRow & {
 }
 
 const searched = ['order_number', 'customer_name', 'customer_phone', 'payment_label']
-const isOpen = `seen_at IS NULL AND status NOT IN (${closedStatuses.map(status => `'${status}'`).join()})`
 
 /** The orders that this computer knows, newest first. Nobody waits for the cloud. */
 export function onlineRows(filter: OnlineOrderFilter = {}) {
@@ -50,7 +49,14 @@ export function onlineRows(filter: OnlineOrderFilter = {}) {
   )
     .all({ ...values, pageSize, offset: (page - 1) * pageSize })
     .map(listed)
-  return { rows, total, page, pageSize, pages: Math.max(1, Math.ceil(total / pageSize)), unseenCount: count(isOpen) }
+  return {
+    rows,
+    total,
+    page,
+    pageSize,
+    pages: Math.max(1, Math.ceil(total / pageSize)),
+    unseenCount: count(unseenOrder),
+  }
 }
 
 function listed(row: InboxRow): OnlineOrderRow {

@@ -1,5 +1,4 @@
 import { type Fields, idOf } from '../../common/fields'
-import { isRecord } from '../../common/json'
 import { now } from '../frame/clock'
 import { push } from '../frame/push'
 import { state } from '../frame/state'
@@ -8,6 +7,7 @@ import { serverRequest } from '../server/request'
 import { ordersArrived } from './arriving/arrival'
 import { flattenOnlineDetail, onlineDetail } from './detail'
 import { cacheOnlineOrders, markSeenLocal } from './inbox'
+import { orderIn } from './order'
 
 /** Who looks at an order now. */
 export const operatorName = (): string => state.currentOperator?.name || state.currentOperator?.username || 'PDV'
@@ -42,7 +42,7 @@ async function refresh(id: number, operator: string, known: boolean): Promise<vo
   const answer = await serverRequest(`/api/storefront/orders/${id}`, { ...once, timeout: 6500 })
   await seen
   assertTenantRequestContext(context)
-  const { fresh, changed } = cacheOnlineOrders([isRecord(answer.order) ? answer.order : answer])
+  const { fresh, changed } = cacheOnlineOrders([orderIn(answer)])
   ordersArrived(fresh)
   // What the page shows already is not sent again.
   if ((known && !changed) || !markSeenLocal(id, operator)) return

@@ -41,6 +41,9 @@ export const activeStatuses: ReadonlySet<string> = new Set([
 /** Nobody waits for such an order any more, seen or not. */
 export const closedStatuses = ['completed', 'cancelled', 'refunded', 'failed'] as const
 
+/** Nobody here has looked at such an order yet, and somebody waits for it. */
+export const unseenOrder = `seen_at IS NULL AND status NOT IN (${closedStatuses.map(status => `'${status}'`).join()})`
+
 const payments = new Map([
   ['mercadopago', 'Pagamento online • Mercado Pago'],
   ['manual_pix', 'Pix por chave'],
@@ -82,6 +85,9 @@ const isPaid = (copy: Fields): boolean =>
   isSet(copy.paid) || copy.collection_status === 'paid' || copy.status === 'paid' || wordOf(copy.paid_at) !== ''
 
 const isThere = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
+
+/** The cloud's answer about one order holds it by itself or under a name. */
+export const orderIn = (answer: Fields): Fields => (isRecord(answer.order) ? answer.order : answer)
 
 /** 0 for none. A number that the database can't take would stop the orders behind it. */
 export const orderIdOf = ({ id, remote_id, order_id }: Fields): number =>

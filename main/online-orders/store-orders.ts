@@ -1,5 +1,5 @@
 import { type Fields, idOf, listOf, textOf } from '../../common/fields'
-import { isRecord, recordOf, storedRecord } from '../../common/json'
+import { recordOf, storedRecord } from '../../common/json'
 import { safeHttpUrl } from '../../common/web-address'
 import { byOperator, byRight } from '../access/guards'
 import { askStore, isLoggedIn, queryOf } from '../delivery/answers'
@@ -23,6 +23,7 @@ import { issueOrderNote } from './fiscal-issue'
 import { cacheOnlineOrders } from './inbox'
 import { type OnlineOrderFilter, onlineRows } from './list'
 import { openOrder } from './open-order'
+import { orderIn } from './order'
 import { sendOrderNews } from './outbox/background'
 import { flushActionsOf } from './outbox/send-actions'
 
@@ -80,7 +81,7 @@ async function setStatus({ id, status, message }: { id?: unknown; status?: unkno
     throw new Error('Este pedido tem alterações que a loja online ainda não recebeu. Tente novamente com internet.')
   const body = { status: textOf(status), message: textOf(message) }
   const answer = await askStore(`orders/${order}/status`, { method: 'POST', body, timeout: 12_000 })
-  cacheOnlineOrders([isRecord(answer.order) ? answer.order : answer])
+  cacheOnlineOrders([orderIn(answer)])
   push('online-orders:updated', { id: order, at: now() })
   return answer
 }

@@ -10,10 +10,6 @@ import { forgetFiscalQueueRun } from '../fiscal/queue/run'
 import { forgetProductImages } from '../frame/images/store'
 import { forgetPhotoPages } from '../invoices/photos/pages'
 import { forgetLabelPrint } from '../labels/paper/print'
-import { forgetOrderHistory } from '../online-orders/arriving/history'
-import { forgetNews } from '../online-orders/arriving/news'
-import { forgetOrderPoll } from '../online-orders/arriving/poll'
-import { forgetAcknowledgements } from '../online-orders/outbox/acknowledgements'
 import { forgetOrderActions } from '../online-orders/outbox/send-actions'
 import { endReadings } from '../reports/reading/beside'
 import { forgetCreditAttempts } from '../returns/money/vouchers/attempts'
@@ -61,11 +57,7 @@ export const programResets: (() => void)[] = [
   forgetLabelPrint,
   forgetBookletRefresh,
   forgetCreditAttempts,
-  forgetOrderPoll,
-  forgetOrderHistory,
-  forgetNews,
   forgetOrderActions,
-  forgetAcknowledgements,
   forgetPublishing,
   forgetQueuedPublishing,
   forgetScaleLoad,

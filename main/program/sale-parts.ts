@@ -2,9 +2,9 @@ import { autopartsSalePart } from '../../modules/autoparts/main/sale-part'
 import { gasSalePart } from '../../modules/gas/main/sale-part'
 import { petshopSalePart } from '../../modules/petshop/main/sale-part'
 import { repairsSalePart } from '../../modules/repairs/main/sale-part'
+import { onlineOrderSalePart } from '../online-orders/till/sale-part'
 import { quoteSalePart } from '../quotes/sale-part'
 import type { SalePart } from '../sale/parts'
-import { onlineOrderSalePart } from '../storefront/sale-part'
 import { tableSalePart } from '../tables/sale-part'
 
 /** In the order in which they are asked and told: a vehicle that the till names takes the place of its quote's. */

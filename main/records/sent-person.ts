@@ -1,6 +1,7 @@
 import type { Fields } from '../../common/fields'
 import { sent, sentId, sentLine, sentText } from '../../common/said'
 import { digitsOf } from '../../common/text'
+import { bareDocument } from '../customers/schema'
 import type { customers } from '../database/schema/customers'
 import type { suppliers } from '../database/schema/stock'
 import type { RowOf } from '../database/schema/table'
@@ -42,6 +43,5 @@ const ownerOf = (table: string, document: string, exceptId = 0): Pick<Stored, 'n
   statement<Pick<Stored, 'name'>>(
     state.db,
     `SELECT name FROM ${table}
-     WHERE replace(replace(replace(replace(document, '.', ''), '-', ''), '/', ''), ' ', '') = ?
-       AND active = 1 AND COALESCE(deleted_at, '') = '' AND id <> ? ORDER BY id LIMIT 1`,
+     WHERE ${bareDocument} = ? AND active = 1 AND COALESCE(deleted_at, '') = '' AND id <> ? ORDER BY id LIMIT 1`,
   ).get(document, exceptId)

@@ -63,7 +63,8 @@ export function saleDetails(saleId: unknown): SaleDetails {
   return {
     sale: { ...sale, ...customerOf(sale), originDevice: access.origin, access },
     items: statement<SaleItem>(state.db, itemQuery).all(id),
-    payments: !stored.length && credit ? [debtOf(credit, sale)] : stored,
+    // A payment of nothing is that of a debt which was brought along.
+    payments: credit && !stored.some(({ amount }) => amount > 0) ? [debtOf(credit, sale)] : stored,
     credit,
     returnables: statement<Fields>(
       state.db,

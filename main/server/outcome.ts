@@ -1,4 +1,4 @@
-import { Failure } from '../frame/failure'
+import { Failure, failureCode, messageOf } from '../frame/failure'
 import { answerText } from './answer'
 import type { CloudRecord } from './memory'
 
@@ -17,6 +17,13 @@ export const isRefused = (error: unknown): boolean => refusals.has(statusOf(erro
 /** Whether the cloud answered at all, if only that it can't just now. */
 export const isAnswered = (error: unknown): boolean => statusOf(error) > 0
 
+const unreachable = ['SERVER_TIMEOUT', 'SERVER_CONNECT_TIMEOUT', 'SERVER_NETWORK_ERROR', 'SERVER_NOT_CONFIGURED']
+const soundsOffline = /timeout|network|fetch|socket|econn|enotfound|eai_again|sem comunica|offline|internet/i
+
+/** For whoever tells a person why something waits. Some failures have passed through others, and kept only their words. */
+export const isOffline = (error: unknown): boolean =>
+  unreachable.includes(failureCode(error)) || soundsOffline.test(messageOf(error))
+
 /** The answer to something that was to be done. One that says it failed is no success, whatever its number. */
 export function confirmed(answer: CloudRecord): CloudRecord {
   if (answer.ok !== false) return answer
@@ -27,11 +34,16 @@ export function confirmed(answer: CloudRecord): CloudRecord {
 const neverConnected =
   /ECONNREFUSED|ENOTFOUND|EAI_AGAIN|EHOSTUNREACH|ENETUNREACH|CONNECT_TIMEOUT|CERT|certificate|ERR_(NAME_NOT_RESOLVED|INTERNET_DISCONNECTED|CONNECTION_REFUSED|ADDRESS_UNREACHABLE)/i
 
+/** The cloud's own "no", for now or for good: nothing was done. A server that broke down or gave up has said nothing. */
+export function isDenied(error: unknown): boolean {
+  const status = statusOf(error)
+  return status >= 400 && status < 500 && status !== 408
+}
+
 /** Nobody said no, and the request was on its way: the work may be done. */
 export function mayHaveArrived(error: unknown): boolean {
-  const status = statusOf(error)
   // An answer that can't be read comes with the number of a good one.
-  if (status) return status < 400 || status >= 500 || status === 408
+  if (isAnswered(error)) return !isDenied(error)
   const { technicalDetail } = (error ?? {}) as CloudFailure
   return technicalDetail !== undefined && !neverConnected.test(String(technicalDetail))
 }

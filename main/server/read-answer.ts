@@ -76,7 +76,7 @@ const reasons: Readonly<Record<number, string>> = {
 }
 
 /** A refusal without words still has its number. */
-export function unexplained(status: number, headers: Headers): string {
+function unexplained(status: number, headers: Headers): string {
   const seconds = Math.ceil((retryAfter(headers.get('retry-after')) ?? 0) / 1000)
   const when = seconds > 0 ? `em ${seconds} segundo(s)` : 'em alguns minutos'
   const reason =

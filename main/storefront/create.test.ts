@@ -118,6 +118,13 @@ test('a store of the subscription whose answer was lost has all goods, too, whoe
   expect([published(), cachedStorefrontProvisioning().created]).toEqual([1, true])
 })
 
+test('a till that signs in knows of the store, whose orders it hears of', async () => {
+  setSetting('device_role', 'terminal')
+  shop.cloud.openStore(company())
+  await ensureStorefrontEntitlementReady()
+  expect(cachedStorefrontProvisioning().created).toBe(true)
+})
+
 test('who may', async () => {
   shop.login(julianaPin)
   await expect(create()).rejects.toThrow('não tem permissão')

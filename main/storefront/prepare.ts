@@ -1,7 +1,7 @@
 import { recordOf } from '../../common/json'
 import { businessModule } from '../business/profile'
 import { deviceRoleState } from '../computer/role'
-import { createInFlightGate } from '../database/caches/in-flight-gate'
+import { createCompanyGate } from '../frame/company-gate'
 import { failureCode, messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting, setSetting } from '../frame/settings'
@@ -23,22 +23,25 @@ export type Preparation = {
   pendingCreation?: true
 }
 
-const shared = createInFlightGate()
+const oneAtATime = createCompanyGate()
 /** Companies whose store the cloud leaves to their owner. It is asked once, not with each look at the account. */
 const leftToOwner = new Set<string>()
 
 /** Some subscriptions come with a store: it is there, with the goods of this shop, before anybody has asked for it. */
 export function ensureStorefrontEntitlementReady(): Promise<Preparation> {
   const company = tenantRequestContext()
-  return shared(JSON.stringify(company), () => prepare(company))
+  return oneAtATime(() => prepare(company))
 }
 
 export const prepareStoreWithAccount = (): void => attendPreparation(ensureStorefrontEntitlementReady)
 
 async function prepare(company: TenantRequestContext): Promise<Preparation> {
   if (!getSetting('auth_token')) return { ok: true, skipped: true }
-  // It alone publishes.
-  if (!deviceRoleState().isHost) return { ok: true, skipped: true, reason: 'host-only' }
+  // It alone publishes. A till that has just signed in has to know of the store, too: it hears of the orders.
+  if (!deviceRoleState().isHost) {
+    if (!storefrontOnlineReady()) await refreshStorefrontProvisioning({ timeout: 5000 }).catch(() => {})
+    return { ok: true, skipped: true, reason: 'host-only' }
+  }
   const owner = getSetting('tenant_id') || getSetting('company_code') || 'local'
   const key = `${owner}:${businessModule()}:v1540`
   if (getSetting('storefront_entitlement_bootstrap') === key) return { ok: true, skipped: true, ready: true }

@@ -1,4 +1,4 @@
-import { type Fields, listOf, textOf } from '../../common/fields'
+import { type Fields, textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
 import { readFastRemoteCache, refreshFastRemote } from '../frame/remote/fast-remote-cache'
 import { serverRequest } from '../server/request'
@@ -27,7 +27,7 @@ export function readIntegrations(): StoreIntegrations {
 }
 
 /** Customers book hours at a shop that sells services, which none of the two fronts does. */
-export const readAvailability = (): Fields[] => listOf([])
+export const readAvailability = (): Fields[] => []
 export const saveAvailability = (_rows: readonly Fields[]) => ({
   ...{ ok: true, rows: [] as Fields[], ignored: true },
   reason: 'Agenda não pertence à operação atual.',

@@ -73,14 +73,24 @@ function followCatalog(row: TableItem): TableItem {
   return { ...row, ...changes }
 }
 
-/** What was paid ahead pays the oldest lines first. */
-function withShares(lines: readonly TabLine[], paid: number): PaidTabLine[] {
+type Priced = Pick<TableItem, 'total' | 'quantity' | 'unit_price'>
+
+/** What each line comes to, and how much of that is paid: what was paid ahead pays the oldest lines first. */
+export function sharesOf(lines: readonly Priced[], paid: number): { total: number; share: number }[] {
   let left = paid
   return lines.map(line => {
-    const { quantity, unit_price } = line
-    const total = Math.max(0, roundCurrency(line.total || quantity * unit_price))
+    const total = Math.max(0, roundCurrency(line.total || line.quantity * line.unit_price))
     const share = Math.min(total, left)
     left = roundCurrency(left - share)
+    return { total, share }
+  })
+}
+
+function withShares(lines: readonly TabLine[], paid: number): PaidTabLine[] {
+  const shares = sharesOf(lines, paid)
+  return lines.map((line, at) => {
+    const { quantity, unit_price } = line
+    const { total, share } = shares[at]!
     const whole = total > 0 && share >= total - 0.009
     const quantityPaid = unit_price > 0 ? Math.min(quantity, decimals(share / unit_price, 3)) : whole ? quantity : 0
     return {

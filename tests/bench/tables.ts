@@ -4,7 +4,7 @@ import type { Line } from '../program/line'
 import { heading, note, time } from './figures'
 
 /** Seated at a long table, with a tab of their own. */
-export const longTab = { id: 300, lines: 60 }
+const longTab = { id: 300, lines: 60 }
 
 /** A restaurant of 300 tables, every second one in service with 20 lines; ten products of the long tab are deleted. */
 export function furnish(db: Db): void {

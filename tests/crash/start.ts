@@ -17,9 +17,8 @@ import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
 import { killWhileServingTables } from './tables'
 
 /* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
-   all. Several shops at a time, because most of it is waiting for the program to start again. One more is killed while
-   it has notes issued, one while it takes sales back, one while goods come back, one while a delivery comes in,
-   one while an invoice does, one while guests are served, one while it writes the file of a label scale, and a few while they receive what a customer owes in all, one of them in the ledger. */
+   all. Several shops at a time, because most of it is waiting for the program to start again. Others are killed while they
+   do whatever else must be whole, each in a file of its own. */
 
 const kills = Number(process.argv[2]) || 200
 const shops = 4

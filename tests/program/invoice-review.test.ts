@@ -52,11 +52,10 @@ test('a delivery is decided about by keys, enters once, and is corrected from th
   await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
   await page.evaluate(() => location.assign('#/fornecedores?entrada=nota'))
   await choose()
-  await told('Falta 1 decisão')
-  await page.keyboard.press('2')
+  // A box of beer is no bottle: nothing enters before somebody has said so.
+  await told('Faltam 2 decisões')
+  for (const answer of ['1', '1', '2']) await page.keyboard.press(answer)
   await told('Pronto para importar')
-  await press('Fracionar')
-  await page.keyboard.press('1')
   await told('2 CX24 → 48 UN a 6,00 • avulso 12,00, CX 288,00')
 
   await page.getByLabel('Preço de venda de COPO 300ML').click()

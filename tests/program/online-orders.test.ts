@@ -27,7 +27,10 @@ test('orders arrive while the cashier sells: each is told and printed once, also
 
   await page.evaluate(() => location.assign('#/pdv'))
   await play('/orders/delivery/3')
-  await page.getByText(/^Novo pedido WEB-\d+ • /).waitFor({ timeout: 20_000 })
+  await page
+    .getByText(/^Novo pedido WEB-\d+ • /)
+    .first()
+    .waitFor({ timeout: 20_000 })
   await vi.waitUntil(() => tickets() === 5, { timeout: 20_000 })
   await page.getByRole('button', { name: 'Avisos' }).click()
   const told = page.getByRole('dialog').getByRole('button', { name: /^Novo pedido/ })

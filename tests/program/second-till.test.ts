@@ -1,10 +1,11 @@
-import { afterAll, beforeAll, onTestFailed, test, vi } from 'vitest'
-import { type Cloud, startCloud } from '../../cloud/server'
+import { afterAll, beforeAll, onTestFailed, test } from 'vitest'
+import type { Cloud } from '../../cloud/server'
 import type { Company } from '../../cloud/state'
-import { companyRecord } from '../example-shop/record'
-import { type Program, startProgram } from './program'
-import { ownerPin, type ProgramShop, startShop } from './shop'
+import type { Program } from './program'
+import { ownerPin, type ProgramShop } from './shop'
+import { goTo, openDrawer, signIn, startTwoComputers, type TwoComputers } from './two-computers'
 
+let shop: TwoComputers
 let cloud: Cloud
 let company: Company
 let office: ProgramShop
@@ -12,34 +13,19 @@ let till: Program
 /** The milk's number in the office. */
 let milk: number
 
-const account = { email: companyRecord.company_email, password: 'loja1234' }
-const cashier = { name: 'Juliana', username: 'juliana', pin: '1590' }
-
-/** A shop whose goods have reached the cloud, and a computer beside it that nobody has signed in at. */
 beforeAll(async () => {
-  cloud = await startCloud({ https: false })
-  company = cloud.addCompany({ name: companyRecord.company_name, ...account })
-  office = await startShop({ cloudUrl: cloud.url })
-  const { ask, page } = office
-  await ask('operator:save', { ...cashier, permissions: ['sell', 'cash', 'cash_manage', 'settings'] })
-  await ask('products:save', { data: { name: 'Arroz 5 kg', price: 29.9, cost: 22, stock: 50 } })
-  const { id } = await ask('products:save', { data: { name: 'Leite Integral 1 L', price: 5.49, cost: 4, stock: 50 } })
-  milk = id
-  await page.reload()
-  till = await startProgram({ cloudUrl: cloud.url, browser: page.context().browser()! })
-  await vi.waitUntil(() => company.catalog.size === 2, { timeout: 30_000 })
+  shop = await startTwoComputers({
+    goods: [
+      { name: 'Arroz 5 kg', price: 29.9, cost: 22, stock: 50 },
+      { name: 'Leite Integral 1 L', price: 5.49, cost: 4, stock: 50 },
+    ],
+    permissions: ['sell', 'cash', 'cash_manage', 'settings'],
+  })
+  ;({ cloud, company, office, till } = shop)
+  milk = shop.ids[1]!
 })
-afterAll(async () => {
-  await till?.close()
-  await office?.close()
-  await cloud?.close()
-})
+afterAll(() => shop?.close())
 
-const tellBoth = async () => {
-  await office.tell()
-  await till.tell()
-}
-const goTo = ({ page }: Program, address: string) => page.evaluate(hash => location.assign(`#${hash}`), address)
 const row = ({ page }: Program, text: RegExp) => page.getByRole('row', { name: text })
 const button = (name: string | RegExp) => till.page.getByRole('button', { name })
 
@@ -60,21 +46,14 @@ async function payInCash() {
 }
 
 test('a new till gets the whole shop; the office sees what it sells, and its open cart outlives a new price', async () => {
-  onTestFailed(tellBoth)
+  onTestFailed(() => shop.tell())
   const { page } = till
   // The line is slow, so that there is something to wait for at the gate.
   const hurry = cloud.when('*', { late: 300 })
-  for (const [name, value] of Object.entries(account)) await page.locator(`[name="${name}"]`).fill(value)
-  await page.keyboard.press('Enter')
-  await page.getByRole('heading', { name: 'Digite seu PIN' }).waitFor()
-  await page.keyboard.type(cashier.pin)
-  await page.keyboard.press('Enter')
+  await signIn(till)
   await page.getByText('2 produtos processados').waitFor()
   hurry()
-  await button('Abrir frente de caixa').click()
-  await page.getByLabel('Valor em dinheiro').fill('100')
-  await page.keyboard.press('Enter')
-  await page.getByText('Caixa aberto.').first().waitFor()
+  await openDrawer(till)
 
   await goTo(office, '/produtos')
   await row(office, /Leite.*50/).waitFor()
@@ -97,7 +76,7 @@ test('a new till gets the whole shop; the office sees what it sells, and its ope
 })
 
 test('without its line the till sells on; what waited arrives, and the office takes it back', async () => {
-  onTestFailed(tellBoth)
+  onTestFailed(() => shop.tell())
   const { page } = till
   const mend = cloud.when('*', { from: company.devices[1]!.id, as: 'cut' })
   await putInCart('Leite', '6,25')
@@ -119,7 +98,7 @@ test('without its line the till sells on; what waited arrives, and the office ta
 })
 
 test('what the office gave on credit says at the till that money for it is taken there', async () => {
-  onTestFailed(tellBoth)
+  onTestFailed(() => shop.tell())
   const { ask } = office
   const { id } = await ask('db:insert', { table: 'customers', data: { name: 'Bruno Lima', phone: '11977770000' } })
   const debt = { customerId: id, amount: 90, installments: 1, firstDueDate: '2099-01-10', pin: ownerPin }

@@ -87,7 +87,7 @@ test('a supplier is registered, corrected while another window does the same, an
   await page.getByRole('tab', { name: /Fornecedores/ }).click()
   await page.getByRole('button', { name: 'Novo fornecedor' }).click()
   await page.keyboard.type('Sítio Boa Vista')
-  await page.getByLabel('WhatsApp').fill('11 98888-7777')
+  await page.getByLabel('WhatsApp', { exact: true }).fill('11 98888-7777')
   await page.keyboard.press('Control+Enter')
   await page.getByText('Fornecedor salvo').waitFor()
   const [{ id }] = (await suppliers()) as [{ id: number }]

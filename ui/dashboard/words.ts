@@ -1,7 +1,7 @@
 import type { FullDashboard } from '../../common/reports/dashboard'
-import { formatDateTimeShort, formatSessionElapsed } from '../cash/session/times'
+import { formatSessionElapsed } from '../cash/session/times'
 import { numberText } from '../shell/kit/fields/number-text'
-import { formatIsoDate } from '../shell/words/dates'
+import { formatDateTimeShort, formatIsoDate } from '../shell/words/dates'
 
 /** "+8,4%", "-3,8%": how a figure has changed. */
 export function changeText(percent: number): string {

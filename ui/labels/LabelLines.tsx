@@ -113,7 +113,7 @@ const Line = memo(function Line({
         </span>
       </td>
       <td className="code quiet" data-extra>
-        {row.barcode || row.sku || `#${row.id}`}
+        {row.barcode || row.sku || `#${row.product_id}`}
       </td>
       <td className="n" data-extra>
         {moneyText(row.effective_price || row.price)}

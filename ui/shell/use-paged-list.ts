@@ -3,8 +3,6 @@ import { errorMessage } from './error-message'
 import { kept } from './kept'
 import { notify } from './kit/notices/notify'
 
-const typingPauseMs = 400
-
 export type PagedQuery = { search: string; page: number; pageSize: number }
 type ListPage = { rows: { id: number }[]; total: number; page: number }
 
@@ -21,24 +19,33 @@ export type PagedList<Row> = {
   pages: number
 }
 
+/** A bare list, or one of ids, answers no question of a page. */
+type Page<Answer> = Extract<Answer, ListPage>
+
+type Options<Query, Known> = {
+  /** What is typed: it is asked for once nobody types on. */
+  typed?: readonly (keyof Query)[]
+  typingPauseMs?: number
+  /** What was listed here a moment ago: it stands there until the answer comes. */
+  known?: Known
+}
+
 /** What a screen lists, a page at a time. Of several loads only the latest counts. */
 export function usePagedList<Query extends PagedQuery, Answer extends object>(
   first: Query,
   request: (query: Query, requestId: string) => Promise<Answer>,
-  /** What is typed: it is asked for once nobody types on. */
-  typed: readonly (keyof Query)[] = ['search'],
+  { typed = ['search'], typingPauseMs = 400, known }: Options<Query, Page<Answer>> = {},
 ) {
-  /** A bare list, or one of ids, answers no question of a page. */
-  type Page = Extract<Answer, ListPage>
   const [query, setQuery] = useState(first)
-  const [found, setFound] = useState<Page>()
-  const [loading, setLoading] = useState(true)
+  const [found, setFound] = useState(known)
+  const [loading, setLoading] = useState(!known)
   const [error, setError] = useState('')
   const latest = useRef({
     load: 0,
     query,
     request,
     typed,
+    typingPauseMs,
     pause: undefined as ReturnType<typeof setTimeout> | undefined,
   })
 
@@ -77,7 +84,7 @@ export function usePagedList<Query extends PagedQuery, Answer extends object>(
       clearTimeout(current.pause)
       setLoading(true)
       const isTyped = Object.keys(change).every(field => current.typed.includes(field as keyof Query))
-      current.pause = setTimeout(load, isTyped ? typingPauseMs : 0)
+      current.pause = setTimeout(load, isTyped ? current.typingPauseMs : 0)
     },
     [load],
   )
@@ -93,7 +100,17 @@ export function usePagedList<Query extends PagedQuery, Answer extends object>(
 
   const total = found?.total ?? 0
   const pages = Math.max(1, Math.ceil(total / query.pageSize))
-  return { query, ask, load, loading, error, found, rows: found?.rows as Page['rows'] | undefined, total, pages }
+  return {
+    query,
+    ask,
+    load,
+    loading,
+    error,
+    found,
+    rows: found?.rows as Page<Answer>['rows'] | undefined,
+    total,
+    pages,
+  }
 }
 
-const isPage = <Answer extends object>(answer: Answer): answer is Extract<Answer, ListPage> => 'rows' in answer
+const isPage = <Answer extends object>(answer: Answer): answer is Page<Answer> => 'rows' in answer

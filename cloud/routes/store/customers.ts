@@ -3,7 +3,7 @@ import type { Company, Json } from '../../state'
 import { nextMoment, storeOf } from './store'
 
 /** Who registered at the shop's site, in the order in which they last changed something about themselves. */
-export const storeCustomersOf = (company: Company): Json[] => (storeOf(company).customers ??= [])
+const storeCustomersOf = (company: Company): Json[] => (storeOf(company).customers ??= [])
 
 /** Somebody registers, or is known by the number and changes something. */
 export function registerCustomer(company: Company, { phone, ...about }: Json): Json {

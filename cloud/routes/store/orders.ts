@@ -1,6 +1,6 @@
 import { type CompanyRoutes, now, number, pageOf, Refusal, record, records, text } from '../../ask'
 import type { Company, Json } from '../../state'
-import { addOrder, changeOrder, findOrder, isOver, isPaid, type StoreOrder, storeOf } from './store'
+import { addOrder, changeOrder, findOrder, isOver, isPaid, type StoreOrder, searchedText, storeOf } from './store'
 
 /** How many changed orders one answer tells of at most; older ones come with the list. */
 const mostLive = 200
@@ -44,7 +44,7 @@ function refuseOver(order: StoreOrder): void {
 }
 
 /** What the customer shows at the counter: the order's number in six digits. */
-export const pickupCodeOf = ({ id }: StoreOrder): string => String(id).padStart(6, '0')
+const pickupCodeOf = ({ id }: StoreOrder): string => String(id).padStart(6, '0')
 
 /** Orders of the shop's site and of every other channel: how registers hear of them. */
 export const storeOrderRoutes: CompanyRoutes = {
@@ -169,9 +169,6 @@ export const storeOrderRoutes: CompanyRoutes = {
 }
 
 const stepsOf = ({ steps }: StoreOrder): unknown[] => (Array.isArray(steps) ? steps : [])
-
-const searchedText = ({ order_number, customer_name, customer_phone }: StoreOrder) =>
-  [order_number, customer_name, customer_phone].join(' ').toLowerCase()
 
 const phoneLine = ({ id, name, price, quantity, notes }: Json, index: number) => {
   const [amount, unit] = [number(quantity) || 1, Math.round(number(price) * 100)]

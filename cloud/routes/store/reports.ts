@@ -1,7 +1,7 @@
 import { grouped } from '../../../common/grouped'
 import { type CompanyRoutes, number, pageOf, Refusal, text } from '../../ask'
 import type { Company, Json } from '../../state'
-import { changeOrder, findOrder, isOver, isPaid, type StoreOrder, storeOf } from './store'
+import { changeOrder, findOrder, isOver, isPaid, type StoreOrder, searchedText, storeOf } from './store'
 
 const cents = (orders: readonly StoreOrder[]) => orders.reduce((sum, order) => sum + order.total_cents, 0)
 const isValid = ({ status }: StoreOrder) => !['cancelled', 'refunded', 'failed', 'rejected'].includes(status)
@@ -64,11 +64,7 @@ export const storeReportRoutes: CompanyRoutes = {
   'GET /api/storefront/channels428': ({ company, query }) => {
     const all = ordersOf(company, query)
     const [status, search] = [text(query.get('status')), text(query.get('search')).toLowerCase()]
-    const found = all.filter(
-      order =>
-        (!status || order.status === status) &&
-        [order.order_number, order.customer_name, order.customer_phone].join(' ').toLowerCase().includes(search),
-    )
+    const found = all.filter(order => (!status || order.status === status) && searchedText(order).includes(search))
     return {
       ...{ ok: true, ...pageOf(found.reverse(), query), total: found.length, updatedAt: new Date().toISOString() },
       ...(query.get('report') === '1' && { channels: channels.map(channel => channelSums(channel, all)) }),

@@ -128,6 +128,10 @@ export function findOrder(company: Company, id: unknown): StoreOrder {
   return order
 }
 
+/** What somebody finds an order by. */
+export const searchedText = ({ order_number, customer_name, customer_phone }: StoreOrder) =>
+  [order_number, customer_name, customer_phone].join(' ').toLowerCase()
+
 export const isPaid = (order: StoreOrder): boolean => order.collection_status === 'paid'
 const over = new Set(['completed', 'cancelled', 'refunded', 'failed', 'rejected'])
 export const isOver = ({ status }: StoreOrder): boolean => over.has(status)

@@ -9,7 +9,7 @@ const unknown = { configured: false, enabled: false, connectionStatus: 'close', 
 const becomes: Record<string, object> = {
   provision: { configured: true, enabled: true, lifecycleStatus: 'active' },
   connect: { connectionStatus: 'connecting' },
-  refresh: { connectionStatus: 'open', lastConnectedAt: now() },
+  refresh: { connectionStatus: 'open' },
   suspend: { lifecycleStatus: 'suspended', connectionStatus: 'close' },
   resume: { lifecycleStatus: 'active' },
 }
@@ -23,7 +23,8 @@ export const whatsappRoutes: CompanyRoutes = {
     const store = storeOf(company)
     const known = record(store.whatsapp)
     if (action !== 'provision' && !known.configured) throw new Refusal(422, 'Ative o WhatsApp da empresa primeiro.')
-    store.whatsapp = { ...unknown, ...known, ...becomes[action] }
+    const connected = action === 'refresh' && { lastConnectedAt: now() }
+    store.whatsapp = { ...unknown, ...known, ...becomes[action], ...connected }
     return {
       ok: true,
       status: store.whatsapp,

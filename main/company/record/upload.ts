@@ -1,6 +1,6 @@
 import { isRecord, parsed } from '../../../common/json'
-import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { now } from '../../frame/clock'
+import { createCompanyGate } from '../../frame/company-gate'
 import { messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -23,11 +23,10 @@ export type BrandingUpload = {
   error?: string
 }
 
-const oneAtATime = createInFlightGate()
+const oneAtATime = createCompanyGate()
 
 /** Sends the company's record and logo that wait for the cloud. A failure leaves them waiting. */
-export const flushPendingBranding = (): Promise<BrandingUpload> =>
-  oneAtATime(JSON.stringify(tenantRequestContext()), sendPendingBranding)
+export const flushPendingBranding = (): Promise<BrandingUpload> => oneAtATime(sendPendingBranding)
 
 async function sendPendingBranding(): Promise<BrandingUpload> {
   if (!getSetting('auth_token')) return { ok: true, skipped: true }

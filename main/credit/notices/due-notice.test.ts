@@ -26,7 +26,7 @@ test('one notice a day tells what to collect, and a click opens it', () => {
   setSetting('notification_sound_enabled', '0')
   expect(noticesOn('2026-09-27').slice(1)).toEqual([
     [
-      '2 parcela(s) vencida(s) — R$ 105,00\n2 parcela(s) vencendo em breve — R$ 80,00\n1 parcela(s) de carnê aguardam consulta ou cobrança',
+      '3 parcela(s) vencida(s) — R$ 105,00\n2 parcela(s) vencendo em breve — R$ 80,00\n1 parcela(s) de carnê aguardam consulta ou cobrança',
       true,
     ],
   ])

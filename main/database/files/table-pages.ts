@@ -1,4 +1,5 @@
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs'
+import { isWiped, pointersOn, readValue, type StoredValue, sizeOf, varint } from './page-bytes'
 
 /*
  * SQLite gives up a table at the first page that contradicts it, and where the page lies that leads to others, it finds
@@ -17,7 +18,7 @@ export type DamagedTable = {
   last: number
 }
 
-export type FoundRow = { number: number; values: (string | number | bigint | Buffer | null)[] }
+export type FoundRow = { number: number; values: StoredValue[] }
 
 /** What cannot be read is told in its place. */
 export const hole = Symbol('hole')
@@ -25,8 +26,6 @@ export const hole = Symbol('hole')
 type Leaf = { page: number; numbers: number[]; afterHole: boolean }
 
 const [innerPage, leafPage] = [5, 13]
-const sector = 512
-const utf8 = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true })
 
 export class TablePages {
   readonly #file: number
@@ -142,7 +141,7 @@ export class TablePages {
     if (!payload || isWiped(page, at, Math.min(start + length, page.length))) return null
 
     const [headLength, first] = varint(payload, 0)
-    const values: FoundRow['values'] = []
+    const values: StoredValue[] = []
     let [kindAt, valueAt] = [first, headLength]
     while (kindAt < headLength) {
       const [kind, next] = varint(payload, kindAt)
@@ -150,7 +149,7 @@ export class TablePages {
       const column = columns[values.length]
       // A text column holds no figures, whatever was put into it.
       if (!column || valueAt + size > length || (column.isText && kind > 0 && kind < 12)) return null
-      values.push(stored(payload.subarray(valueAt, valueAt + size), kind))
+      values.push(readValue(payload.subarray(valueAt, valueAt + size), kind))
       kindAt = next
       valueAt += size
     }
@@ -235,54 +234,6 @@ export function hasLostSector(path: string, roots: readonly number[]): boolean {
 }
 
 const middle = (numbers: readonly number[]): number => numbers[numbers.length >> 1]!
-
-/** Where the page says that its entries begin; 0 for a place that it doesn't have. */
-function pointersOn(page: Buffer, head: number): number[] {
-  const count = Math.min(page.readUInt16BE(3), (page.length - head) >> 1)
-  return Array.from({ length: count }, (_, at) => {
-    const place = page.readUInt16BE(head + at * 2)
-    return place >= head + count * 2 && place < page.length ? place : 0
-  })
-}
-
-/** A sector that was lost reads as one byte over and over. No row is written like that. */
-function isWiped(page: Buffer, from: number, to: number): boolean {
-  for (let at = from - (from % sector); at < to; at += sector) {
-    const byte = page[at]!
-    const printed = byte >= 0x20 && byte < 0x7f
-    if (!printed && page.subarray(at, at + sector).every(other => other === byte)) return true
-  }
-  return false
-}
-
-/** A number in one to nine bytes, and where the next one begins. */
-function varint(bytes: Buffer, at: number): [value: number, next: number] {
-  let value = 0
-  for (let length = 0; length < 8; length++) {
-    const byte = bytes.readUInt8(at + length)
-    value = value * 128 + (byte & 127)
-    if (byte < 128) return [value, at + length + 1]
-  }
-  // No number of ours is as long.
-  throw new RangeError('Número de linha inválido.')
-}
-
-function sizeOf(kind: number): number {
-  if (kind === 10 || kind === 11) throw new RangeError('Tipo inválido.')
-  return kind < 12 ? [0, 1, 2, 3, 4, 6, 8, 8, 0, 0][kind]! : (kind - 12) >> 1
-}
-
-function stored(bytes: Buffer, kind: number): FoundRow['values'][number] {
-  if (kind === 0) return null
-  if (kind === 7) return bytes.readDoubleBE()
-  if (kind === 8 || kind === 9) return BigInt(kind - 8)
-  if (kind === 6) return bytes.readBigInt64BE()
-  if (kind < 6) return BigInt(bytes.readIntBE(0, bytes.length))
-  if (kind % 2 === 0) return Buffer.from(bytes)
-  const text = utf8.decode(bytes)
-  if (text.includes('\0')) throw new TypeError('Texto inválido.')
-  return text
-}
 
 /** The places of the most numbers that ascend. */
 function longestAscending(numbers: readonly number[]): Set<number> {

@@ -4,6 +4,7 @@ import { digitsOf, normalizeBrazilPhone } from '../../../common/text'
 import type { CustomerRow } from '../../customers/save'
 import { bareNumbers } from '../../customers/schema'
 import { statement } from '../../database/statements'
+import { failureCode } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { storefrontOnlineReady } from '../../storefront/provisioning'
 import { askStore, queryOf } from '../answers'
@@ -55,7 +56,8 @@ export async function findCustomerByPhone({ phone }: { phone?: unknown } = {}): 
       found: answer.found === true,
       customer: recordOf(answer.customer),
     }
-  } catch {
+  } catch (error) {
+    if (failureCode(error) === 'ACCOUNT_SWITCHED') throw error
     return ownAnswer
   }
 }

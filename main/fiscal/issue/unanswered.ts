@@ -43,12 +43,3 @@ export const isUnanswered = (saleId: number): boolean =>
   statement(state.db, 'SELECT 1 FROM fiscal_retry_queue WHERE sale_id = ? AND unanswered_since IS NOT NULL').get(
     saleId,
   ) !== undefined
-
-/**
- * Whether a failure is the cloud's own "no". A server that broke down, gave up or was never reached has said nothing: the
- * work may be done.
- */
-export function isRefusal(error: unknown): boolean {
-  const { status } = (error ?? {}) as { status?: unknown }
-  return typeof status === 'number' && status >= 400 && status < 500 && status !== 408
-}

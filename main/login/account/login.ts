@@ -3,11 +3,9 @@ import { isValidEmail, normalizeAccountEmail } from '../../../common/email'
 import { textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { digitsOf } from '../../../common/text'
-import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { leaveTill } from '../../access/till/sessions'
 import { anyOpenCashSession } from '../../cash/sessions'
 import { repairLegacyOnboardingState } from '../../company/profile'
-import { forgetCloudsWord, syncRemoteBranding } from '../../company/record/receive'
 import { activeTenantId } from '../../database/companies/active-account'
 import {
   ensureSavedAccountCapacity,
@@ -15,49 +13,19 @@ import {
   rememberSavedAccount,
   removeSavedAccount,
 } from '../../database/companies/saved-accounts'
-import { defaultCloudUrl, normalizeCloudBaseUrl, sameCloud } from '../../frame/cloud-address'
+import { defaultCloudUrl } from '../../frame/cloud-address'
 import { failureCode, messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { cloudBotProtectionFailure } from '../../server/bot-protection'
 import { type CloudRecord, serverRequest } from '../../server/request'
-import { endCloudSession, probeCloudBase } from '../../server/session'
+import { endCloudSession } from '../../server/session'
 import { synchronizeEverything } from '../../sync/cycle/everything'
 import { registerCurrentAccountDevice } from '../../sync/device/registration'
 import { syncAccountOperators } from '../../sync/people/operators'
 import { type AccountStatus, forgetAccountSession, keepAccountLinks, refreshAccountRecord } from './record'
 import { type CompanySession, later, openCompany, switchSavedCompany } from './switch'
-
-export function testServer({ apiUrl }: { apiUrl: string }) {
-  const address = normalizeCloudBaseUrl(apiUrl)
-  if (!address) throw new Error('Informe a URL completa, começando com https://')
-  return probeCloudBase(address)
-}
-
-/**
- * A cloud says who owns a company: somebody's own would say that they do. So as soon as there is an owner, nobody else
- * chooses another one.
- */
-function assertMayMoveTo(address: string): void {
-  const ownerless = getSetting('first_admin_pin_pending') === '1'
-  if (getSetting('api_url') && !sameCloud(address, getSetting('api_url')) && !ownerless)
-    assertCurrentOperatorOwnerAdmin('trocar o servidor da empresa')
-}
-
-export async function configureServer({ apiUrl }: { apiUrl: string }) {
-  const address = normalizeCloudBaseUrl(apiUrl)
-  if (!address) throw new Error('Informe a URL completa do servidor')
-  assertMayMoveTo(address)
-  const health = await probeCloudBase(address)
-  assertMayMoveTo(address)
-  // Another cloud knows nothing of this one's sessions: who was signed in signs in again.
-  if (!sameCloud(address, getSetting('api_url'))) forgetAccountSession()
-  setSetting('api_url', address)
-  forgetCloudsWord()
-  syncRemoteBranding(health)
-  return { ok: true as const, apiUrl: address, health }
-}
 
 const askLogin = (email: string, password: string) =>
   serverRequest('/api/auth/login', {

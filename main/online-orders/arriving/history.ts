@@ -1,10 +1,10 @@
 import { idOf } from '../../../common/fields'
 import { now } from '../../frame/clock'
+import { createCompanyGate } from '../../frame/company-gate'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { serverRequest } from '../../server/request'
 import { cacheInTurns } from '../inbox'
-import { sharedRun } from '../shared-run'
 import { hasStore, type WithoutStore, withoutStore } from '../store'
 
 type OrderHistory = { ok: true; total: number; cached: number; pages: number } | { ok: true; cached: true }
@@ -13,17 +13,12 @@ const restMs = 30 * 60_000
 const mostPages = 1000
 const pageSize = 100
 
-const history = sharedRun(readHistory)
-export const forgetOrderHistory = history.forget
+const oneAtATime = createCompanyGate()
 
 /** Fills the inbox with every order that the cloud has. What it finds is stored; nobody is told of it. */
-export async function syncOnlineOrderHistory({
-  force = false,
-}: {
-  force?: boolean
-} = {}): Promise<OrderHistory | WithoutStore> {
+export async function syncOnlineOrderHistory({ force = false } = {}): Promise<OrderHistory | WithoutStore> {
   if (!hasStore()) return withoutStore
-  return history.isRunning() || force || !isRecent() ? history.start() : { ok: true, cached: true }
+  return oneAtATime<OrderHistory>(() => (force || !isRecent() ? readHistory() : { ok: true, cached: true }))
 }
 
 /** A clock that was put back must not keep the history waiting. */

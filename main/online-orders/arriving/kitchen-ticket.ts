@@ -16,7 +16,7 @@ const run = randomUUID()
 /** Prints an order for the kitchen. `id` is that of its stored copy, which remembers that the ticket is on its way. */
 export async function sendToKitchen(order: Fields, id: number): Promise<{ printed: boolean; printError: string }> {
   if (!kitchenSettings().autoPrintOnline) return { printed: false, printError: '' }
-  const ticket = { order, source: 'online', silent: true }
+  const ticket = { order, source: 'online' }
   const { number, items } = kitchenOrderData(ticket)
   const tellMissed = missedTicket(number, items, '/delivery')
   const { db } = state

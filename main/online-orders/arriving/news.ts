@@ -1,19 +1,23 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { isRecord } from '../../../common/json'
 import { now } from '../../frame/clock'
+import { createCompanyGate } from '../../frame/company-gate'
 import { push } from '../../frame/push'
 import { getSetting, setSetting } from '../../frame/settings'
 import { isAhead } from '../../server/ahead'
 import { serverRequest } from '../../server/request'
 import { type CachedOrders, cacheInTurns } from '../inbox'
 import { orderIdOf } from '../order'
-import { sharedRun } from '../shared-run'
 import { ordersArrived, untoldOrders } from './arrival'
 
 export type News = { answer: Fields; count: number; newOrders: number }
 
+const oneAtATime = createCompanyGate()
+
 /** Asks for orders that came or changed since the last time. Who asks meanwhile shares the question. */
-const news = sharedRun(async (): Promise<News> => {
+export const askForNews = (): Promise<News> => oneAtATime(readNews)
+
+async function readNews(): Promise<News> {
   const updatedAfter = getSetting('online_orders_live_updated_at')
   const query = new URLSearchParams({
     lastId: String(idOf(getSetting('online_orders_live_last_id'))),
@@ -22,9 +26,7 @@ const news = sharedRun(async (): Promise<News> => {
   return takeNews(
     await serverRequest(`/api/storefront/orders/live?${query}`, { timeout: 12_000, retries: 0, cacheTtl: 0 }),
   )
-})
-export const askForNews = news.start
-export const forgetNews = news.forget
+}
 
 /** The same for the newest of a list. */
 export async function takeNews(answer: Fields): Promise<News> {

@@ -1,11 +1,11 @@
 import { numberOf } from '../../../common/fields'
+import { createCompanyGate } from '../../frame/company-gate'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { serverRequest } from '../../server/request'
 import { keepStorefrontCustomers } from '../../storefront/customers/import'
 import { sendOrderNews } from '../outbox/background'
-import { sharedRun } from '../shared-run'
 import { hasStore, type WithoutStore, withoutStore } from '../store'
 import { syncOnlineOrderHistory } from './history'
 import { askForNews, type News, takeNews } from './news'
@@ -20,13 +20,12 @@ type OrderPoll = {
   queuePersistent: boolean
 }
 
-const poll = sharedRun(checkDeliveryOnlineOrdersOnce)
+const oneAtATime = createCompanyGate()
 
 /** Looks after the orders every few seconds while the program runs: what is new, who waits, what is missing. */
-export const checkDeliveryOnlineOrders = poll.start
-export const forgetOrderPoll = poll.forget
+export const checkDeliveryOnlineOrders = (): Promise<OrderPoll | WithoutStore> => oneAtATime(lookAfterOrders)
 
-async function checkDeliveryOnlineOrdersOnce(): Promise<OrderPoll | WithoutStore> {
+async function lookAfterOrders(): Promise<OrderPoll | WithoutStore> {
   if (!hasStore()) return withoutStore
   const { answer, count, newOrders } = await newsOrList()
   notifyPending()

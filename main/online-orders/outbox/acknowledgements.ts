@@ -3,11 +3,11 @@ import { onlineOrderAckOutbox, onlineOrderViewOutbox } from '../../database/sche
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
+import { createCompanyGate } from '../../frame/company-gate'
 import { failureCode, messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { serverRequest } from '../../server/request'
-import { sharedRun } from '../shared-run'
 import type { Flushed } from './send-actions'
 import { forgetSent } from './sent'
 
@@ -87,13 +87,8 @@ async function flush(outbox: Outbox): Promise<Flushed> {
   return { ok: !failure, sent: failure ? 0 : ids.length, failed: failure ? ids.length : 0, pending }
 }
 
-const receiptsOnce = sharedRun(() => flush(receipts))
-const viewsOnce = sharedRun(() => flush(views))
+const oneOfReceipts = createCompanyGate()
+const oneOfViews = createCompanyGate()
 
-export const flushSeenAcks = receiptsOnce.start
-export const flushViewAcks = viewsOnce.start
-
-export function forgetAcknowledgements(): void {
-  receiptsOnce.forget()
-  viewsOnce.forget()
-}
+export const flushSeenAcks = (): Promise<Flushed> => oneOfReceipts(() => flush(receipts))
+export const flushViewAcks = (): Promise<Flushed> => oneOfViews(() => flush(views))

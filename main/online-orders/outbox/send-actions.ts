@@ -1,5 +1,5 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
-import { isRecord, storedRecord } from '../../../common/json'
+import { storedRecord } from '../../../common/json'
 import type { Db } from '../../database/connection'
 import { onlineOrderOutbox } from '../../database/schema/storefront'
 import { statement } from '../../database/statements'
@@ -12,6 +12,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { confirmed, isAnswered, isRefused } from '../../server/outcome'
 import { serverRequest } from '../../server/request'
 import { cacheOnlineOrders, inboxRow } from '../inbox'
+import { orderIn } from '../order'
 import { hasArrived } from './has-arrived'
 import { tellRefused } from './refused'
 import { forgetSent } from './sent'
@@ -124,10 +125,8 @@ async function send(row: OutboxRow): Promise<unknown> {
 
 const once = { timeout: 6500, retries: 0, cacheTtl: 0 } as const
 
-const orderIn = (answer: Fields): Fields => (isRecord(answer.order) ? answer.order : answer)
-
 const readOrder = async (id: number): Promise<Fields> =>
-  orderIn(await serverRequest(`/api/storefront/orders/${id}`, once))
+  orderIn(confirmed(await serverRequest(`/api/storefront/orders/${id}`, once)))
 
 type Answer = { order: Fields /** It was heard at an earlier try, whose answer was lost. */; before?: true }
 

@@ -1,6 +1,6 @@
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { closedStatuses } from '../order'
+import { unseenOrder } from '../order'
 import type { OutboxRow } from './waiting-steps'
 
 const count = (from: string): number => statement<number>(state.db, `SELECT count(*) FROM ${from}`).pluck().get()!
@@ -10,13 +10,12 @@ const waiting = {
   acknowledgements: 'online_order_ack_outbox WHERE sent_at IS NULL',
   views: 'online_order_view_outbox WHERE sent_at IS NULL',
 }
-const closed = closedStatuses.map(status => `'${status}'`).join()
 
 /** What waits for somebody here, and what waits for the cloud. */
 export const onlineQueueStatus = () => ({
   persistent: true as const,
   localCached: count('online_order_inbox'),
-  unseen: count(`online_order_inbox WHERE seen_at IS NULL AND status NOT IN (${closed})`),
+  unseen: count(`online_order_inbox WHERE ${unseenOrder}`),
   oldestPendingAt: statement<string | null>(
     state.db,
     'SELECT min(created_at) FROM online_order_inbox WHERE seen_at IS NULL',

@@ -69,7 +69,7 @@ export function toldSale(answer: Fields): ToldSale {
   const told = isRecord(answer.sale) ? answer.sale : answer
   const sent = asSold(told)
   const sale = inColumns(sent)
-  const [before, after] = [recordOf(told.originalSale447), answer]
+  const before = recordOf(told.originalSale447)
   const gross = amountOf(sale, 'gross_total', 'gross', 'subtotal', 'total')
   const total = amountOf(sale, 'total')
   return {
@@ -85,8 +85,8 @@ export function toldSale(answer: Fields): ToldSale {
       created_at: textOf(first(sale, 'created_at', 'sold_at')),
       device_name: textOf(first(sale, 'device_name', 'computer_name')) || textOf(answer.device_name),
     },
-    items: listOf(before.items ?? after.items).map(toldItem),
-    payments: listOf(before.payments ?? after.payments).map(toldPayment),
+    items: listOf(before.items ?? answer.items).map(toldItem),
+    payments: listOf(before.payments ?? answer.payments).map(toldPayment),
     returnAdjustment447: told.returnAdjustment447 ?? answer.returnAdjustment447,
   }
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { repairSales } from '../../database/repairs/sales'
 import { salePayments, sales } from '../../database/schema/sales'
 import { onlineOrderInbox } from '../../database/schema/storefront'
 import type { RowOf } from '../../database/schema/table'
@@ -104,6 +105,8 @@ test('a debt that was brought along stands there with what is owed, and not as n
   const debt = { customerId: 7, amount: 50, firstDueDate: '2026-08-10' }
   await shop.invoke('credit:manual-create', { ...debt, pin: ritaPin })
   expect(await ask()).toMatchObject({ rows: [{ total: 50 }], summary: { sold: 0, pending: 50 } })
+  repairSales(shop.db)
+  expect(await shop.invoke('sales:detail', { saleId: 1 })).toMatchObject({ payments: [{ amount: 50 }] })
   await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Pix', amount: 20 })
   expect((await ask()).summary).toMatchObject({ pending: 30 })
 })

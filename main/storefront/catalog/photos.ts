@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { statement } from '../../database/statements'
+import { createCompanyGate } from '../../frame/company-gate'
 import { messageOf } from '../../frame/failure'
 import { interactionPerformance } from '../../frame/performance'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -53,12 +53,12 @@ export async function findNewPhotos(company: TenantRequestContext): Promise<void
   }
 }
 
-const shared = createInFlightGate()
+const oneAtATime = createCompanyGate()
 
 /** Sends the photos that are due, where nobody is served meanwhile. What can't go now goes with the next ones. */
 export function sendPhotos(): void {
   const company = tenantRequestContext()
-  shared(JSON.stringify(company), () => send(company)).catch(error => {
+  oneAtATime(() => send(company)).catch(error => {
     if (!tenantContextChanged(company)) appendRuntimeLog(`Fotos da loja online pendentes: ${messageOf(error)}`)
   })
 }

@@ -2,8 +2,8 @@ import { type Fields, listOf, textOf } from '../../../common/fields'
 import { isRecord } from '../../../common/json'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { deviceRoleState } from '../../computer/role'
-import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import type { Db } from '../../database/connection'
+import { createCompanyGate } from '../../frame/company-gate'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -26,7 +26,7 @@ type Imported = { count: number; created: number; linked: number }
 
 export type CustomerImport = ({ ok: true; syncedAt: string; skipped?: true } & Imported) | { ok: false; error: string }
 
-const shared = createInFlightGate()
+const oneAtATime = createCompanyGate()
 
 /** Makes those who registered at the online store known here, each once. They reach the other computers from the Host. */
 export async function importStorefrontCustomers(): Promise<CustomerImport> {
@@ -35,7 +35,7 @@ export async function importStorefrontCustomers(): Promise<CustomerImport> {
     return { ok: true, skipped: true, count: 0, created: 0, linked: 0, syncedAt }
   const company = tenantRequestContext()
   try {
-    return await shared(JSON.stringify(company), () => importAll(company, syncedAt))
+    return await oneAtATime(() => importAll(company, syncedAt))
   } catch (error) {
     return { ok: false, error: messageOf(error) }
   }

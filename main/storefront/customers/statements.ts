@@ -2,10 +2,10 @@ import { createHash, randomUUID } from 'node:crypto'
 import { deviceRoleState } from '../../computer/role'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { type CustomerStatement, customerStatement } from '../../credit/summary/statement'
-import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
+import { createCompanyGate } from '../../frame/company-gate'
 import { deviceFingerprint, getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -18,13 +18,13 @@ export type StatementUpload = { skipped: true } | { unchanged: true } | { ok: tr
 const againAfterMs = 6 * 3_600_000
 const chunk = 50
 
-const shared = createInFlightGate()
+const oneAtATime = createCompanyGate()
 
 /** Lets customers see in the store what they owe. */
 export async function sendStatements(): Promise<StatementUpload> {
   if (deviceRoleState().role !== 'host' || !storefrontOnlineReady()) return { skipped: true }
   const company = tenantRequestContext()
-  return shared(JSON.stringify(company), () => send(company))
+  return oneAtATime(() => send(company))
 }
 
 /** What each company's statements were made of when the store last got them, or had them already. */

@@ -66,6 +66,14 @@ test.each([
     () => vi.mocked(ensureExactCatalogReadyForPin).mockRejectedValue(new Error('fetch failed')),
     'A conexão caiu',
   ],
+  [
+    'the goods, on a line that hangs',
+    () =>
+      vi
+        .mocked(ensureExactCatalogReadyForPin)
+        .mockRejectedValue(new Failure('SERVER_CONNECT_TIMEOUT', 'A conexão com o Cloud oscilou.')),
+    'A conexão caiu',
+  ],
 ])('nobody gets in without %s, and hears why; the next try ends it', async (_, fail, sentence) => {
   await till()
   fail()

@@ -4,11 +4,12 @@ import { refreshFiscalStateFromCloud } from '../../fiscal/mode/refresh'
 import { processFiscalRetryQueue } from '../../fiscal/queue/run'
 import { withoutSecrets } from '../../fiscal/setup/without-secrets'
 import { now } from '../../frame/clock'
-import { Failure, failureCode, messageOf } from '../../frame/failure'
+import { Failure, messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { isOffline } from '../../server/outcome'
 import { ensureExactCatalogReadyForPin } from '../catalog/upload/replica/pin'
 import { syncHostMasterData } from '../people/host-master'
 import { synchronizeEverything } from './everything'
@@ -138,7 +139,7 @@ async function synchronizeLogin(started: Login & { startedAt: string }): Promise
     assertTenantRequestContext(context)
     const reason = messageOf(error) || 'Falha na sincronização automática'
     appendRuntimeLog(`Sincronização automática após PIN: ${reason}`)
-    const offline = isConnectionFailure(error)
+    const offline = isOffline(error)
     return emitPinLoginSyncState({
       ...started,
       status: offline ? 'offline' : 'error',
@@ -185,9 +186,3 @@ async function completeFirstCopy(): Promise<void> {
   setSetting('initial_master_sync_completed', '1')
   setSetting('initial_master_sync_completed_at', now())
 }
-
-const unreachable = new Set(['SERVER_TIMEOUT', 'SERVER_NETWORK_ERROR', 'SERVER_NOT_CONFIGURED'])
-const soundsOffline = /timeout|network|fetch|socket|econn|enotfound|eai_again|sem comunica|offline|internet/i
-
-const isConnectionFailure = (error: unknown): boolean =>
-  unreachable.has(failureCode(error)) || soundsOffline.test(messageOf(error))

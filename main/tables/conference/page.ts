@@ -83,18 +83,20 @@ export function conferenceHtml(conference: Conference, style: string): string {
     `<div class="totals">${[...totals.map(one => pair(one)), pair(grand, 'grand'), ...rest.map(one => pair(one))].join('')}</div>`,
     '<div class="footer"><div>Confira os itens antes do pagamento.</div><div>QuorvoOnline • conferência não fiscal</div></div>',
   ]
-  return `<!doctype html>
+  return paperOf(body, style, ` ${bodyMarkers.conference}="2.0.192"`)
+}
+
+export const paperOf = (blocks: (string | false)[], style: string, marker = ''): string => `<!doctype html>
 <html lang="pt-BR">
 <head>
 <meta charset="utf-8">
 <title>Conferência</title>
 <style>${style}</style>
 </head>
-<body ${bodyMarkers.conference}="2.0.192">
-${body.filter(Boolean).join('\n')}
+<body${marker}>
+${blocks.filter(Boolean).join('\n')}
 </body>
 </html>`
-}
 
 /** Everything that a narrow roll has smaller than a wide one, in px. */
 const sizes = {

@@ -13,7 +13,7 @@ import { openItems, paidAhead, unlinkedPartials } from '../open-bill'
 import { namedTable } from '../phone/named-table'
 import type { RestaurantTable } from '../types'
 import { billOf } from './note-bill'
-import { quantityOf, shopName } from './page'
+import { paperOf, quantityOf, shopName } from './page'
 
 export type ConferencePrint = {
   ok: true
@@ -86,17 +86,7 @@ function billHtml(table: RestaurantTable, requestedBy: string): string {
     '</div>',
     '<div class="footer">Confira os itens antes do pagamento.<br>QuorvoOnline</div>',
   ]
-  return `<!doctype html>
-<html lang="pt-BR">
-<head>
-<meta charset="utf-8">
-<title>Conferência</title>
-<style>${style}</style>
-</head>
-<body>
-${body.filter(Boolean).join('\n')}
-</body>
-</html>`
+  return paperOf(body, style)
 }
 
 const style = `

@@ -4,6 +4,7 @@ import { lineTotal } from '../../../common/pricing/totals'
 import { statement } from '../../database/statements'
 import { Failure } from '../../frame/failure'
 import { state } from '../../frame/state'
+import { sharesOf } from '../account'
 import { paidAhead, unlinkedPartials } from '../open-bill'
 import type { RestaurantTable, TableItem } from '../types'
 import type { TableSaveLine } from './lines'
@@ -88,17 +89,11 @@ export function assertPaidStays(
     throw new Error(
       `Esta comanda já possui ${currency(paid)} pagos. Não é possível remover ou reduzir itens abaixo do valor já recebido.`,
     )
-  let left = paid
-  for (const row of stored) {
-    const share = roundCurrency(Math.min(left, Math.max(0, row.total || row.quantity * row.unit_price)))
-    left = roundCurrency(left - share)
+  for (const [at, { share }] of sharesOf(stored, paid).entries()) {
+    const row = stored[at]!
     if (share <= 0.009 || kept.includes(row)) continue
-    if (
-      !covers(
-        lines.filter(({ tableItemId }) => tableItemId === row.id),
-        share,
-      )
-    )
+    const continuing = lines.filter(({ tableItemId }) => tableItemId === row.id)
+    if (!covers(continuing, share))
       throw new Error(
         `Um produto desta comanda já possui ${currency(share)} pagos. O item pago não pode ser removido, reduzido ou trocado.`,
       )

@@ -1,9 +1,8 @@
 import type { Fields } from '../../../common/fields'
 import type { DocumentForSale } from '../../../main/sale/sale-line'
 
-/** Marks by which the program itself, never the page, hands a delivery order to the sale. */
+/** The mark by which the program itself, never the page, hands a delivery order to the sale. */
 export const gasSaleToken522 = Symbol('gasSaleToken522')
-export const deliveryPreview524 = Symbol('deliveryPreview524')
 
 /** Stands for "the program received this order's money"; the sale takes the order's own prices. */
 export type DeliverySaleToken = { orderId: number }

@@ -4,6 +4,7 @@ import { textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { itemsSubtotal, lineTotal } from '../../../common/pricing/totals'
+import type { CartLine } from '../../../common/selling/sale'
 import { lineText } from '../../pos/measures'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -25,6 +26,21 @@ export function Fold({ title, open, children }: { title: string; open?: boolean;
     </details>
   )
 }
+
+/** What is being paid, to be read out to the customer. */
+export const CartToCheck = ({ cart, children }: { cart: readonly CartLine[]; children?: ReactNode }) => (
+  <Fold title={`Conferir ${cart.length} ${cart.length === 1 ? 'item' : 'itens'}`} open>
+    <ol>
+      {cart.map((line, index) => (
+        <li key={line.line_key || index}>
+          <span>{lineText(line)}</span>
+          {moneyText(lineTotal(line.price, line.quantity))}
+        </li>
+      ))}
+    </ol>
+    {children}
+  </Fold>
+)
 
 const places: Record<string, string> = {
   in_store: 'Venda no estabelecimento',
@@ -62,15 +78,7 @@ export function SaleSummary({ checkout, children }: { checkout: Checkout; childr
           <strong>{textOf(customer.name) || 'Consumidor não identificado'}</strong>
         </p>
       )}
-      <Fold title={`Conferir ${cart.length} ${cart.length === 1 ? 'item' : 'itens'}`} open>
-        <ol>
-          {cart.map((line, index) => (
-            <li key={line.line_key || index}>
-              <span>{lineText(line)}</span>
-              {moneyText(lineTotal(line.price, line.quantity))}
-            </li>
-          ))}
-        </ol>
+      <CartToCheck cart={cart}>
         {services.length > 0 && (
           <p className="quiet note">
             {goods.length > 0 && <>Peças / produtos: {currency(itemsSubtotal(goods))}. </>}
@@ -78,7 +86,7 @@ export function SaleSummary({ checkout, children }: { checkout: Checkout; childr
             exige NFS-e; emissão municipal ainda não habilitada.
           </p>
         )}
-      </Fold>
+      </CartToCheck>
       {children}
     </aside>
   )

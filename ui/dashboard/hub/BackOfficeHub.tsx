@@ -1,4 +1,4 @@
-import { onShopClock } from '../../shell/words/shop-clock'
+import { formatTime } from '../../shell/words/dates'
 import './hub.css'
 import { RefreshCw } from 'lucide-react'
 import { Link } from 'react-router'
@@ -16,8 +16,6 @@ import { type HubFigures, useHub } from './use-hub'
 
 const nothingYet: HubFigures = { day: undefined, customers: 0, openQuotes: 0 }
 
-const time = (moment: Date) => onShopClock(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
-
 /** Everything from which the shop is run, apart from the tills. */
 export function BackOfficeHub() {
   const { menu } = useShell('menu')
@@ -34,7 +32,7 @@ export function BackOfficeHub() {
         >
           <span className="hub-state">
             <small className="quiet" role="status">
-              {at ? `Atualizado às ${time(at)}` : 'Carregando dados'}
+              {at ? `Atualizado às ${formatTime(at)}` : 'Carregando dados'}
             </small>
             <IconButton icon={RefreshCw} label="Atualizar retaguarda" busy={busy} onClick={reload} />
           </span>

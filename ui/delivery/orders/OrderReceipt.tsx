@@ -7,9 +7,10 @@ import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
-import { formatQuantity3 } from '../../shell/words/formats'
+import { formatTime } from '../../shell/words/dates'
+import { formatPhone, formatQuantity3 } from '../../shell/words/formats'
 import { orderChannelLabel } from '../../shell/words/orders/labels'
-import { addressOf, customerOf, isPaid, placedAt, totalOf, wayOf } from './order'
+import { addressOf, customerOf, isPaid, totalOf, wayOf } from './order'
 
 /** One order as its receipt: for whom, where to, what is in it and how it is paid. */
 export function OrderReceipt({
@@ -30,18 +31,14 @@ export function OrderReceipt({
   const total = totalOf(order)
   const lines = listOf(order.items).map((item, at) => ({ key: `${textOf(item.id)} ${at}`, ...lineOf(item) }))
   const beside = total - lines.reduce((sum, line) => sum + line.total, 0)
-  const placed = placedAt(order)
-  const time = Number.isNaN(placed.getTime())
-    ? ''
-    : placed.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
   return (
     <section className="aside delivery-order" aria-label={`Pedido ${number}`}>
       <Head
-        above={[number, orderChannelLabel(order), time].filter(Boolean).join(' • ')}
+        above={[number, orderChannelLabel(order), formatTime(order.created_at)].filter(Boolean).join(' • ')}
         title={customerOf(order)}
         below={
           <>
-            {textOf(order.customer_phone)} {standing}
+            {textOf(order.customer_phone) && formatPhone(order.customer_phone)} {standing}
           </>
         }
       >

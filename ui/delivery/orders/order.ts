@@ -1,6 +1,6 @@
 import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import type { NoticeType } from '../../shell/kit/notices/Notice'
-import { formatShortDate, localIsoDate } from '../../shell/words/dates'
+import { formatShortDate, formatTime, localIsoDate } from '../../shell/words/dates'
 import { labelOf } from '../../shell/words/labels'
 import { centreOrderStatusLabels } from '../../shell/words/orders/labels'
 import { onShopClock } from '../../shell/words/shop-clock'
@@ -59,7 +59,7 @@ export function timeText(order: Fields, now: Date): string {
   if (Number.isNaN(at.getTime())) return ''
   const minutes = Math.floor((now.getTime() - at.getTime()) / 60_000)
   if (localIsoDate(at) !== localIsoDate(now)) return formatShortDate(localIsoDate(at))
-  if (isFinished(order)) return at.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
+  if (isFinished(order)) return formatTime(order.created_at)
   if (minutes < 1) return 'agora'
   return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h ${minutes % 60} min`
 }

@@ -41,7 +41,7 @@ const placeFields = [
  * Takes over who bought and where it went. An address comes whole: a flat of the former one would send the driver to the
  * wrong door. Who is registered stays who they are, with their debts and documents.
  */
-export function fillDeliveryCustomerFromOrder(order?: Fields): void {
+function fillDeliveryCustomerFromOrder(order?: Fields): void {
   if (!order) return
   const { customer } = pos().draft
   const { floor, ...told } = orderCustomer(order)

@@ -1,8 +1,7 @@
 import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
-import { decimals } from '../../../common/pricing/rounding'
 import { itemsSubtotal } from '../../../common/pricing/totals'
-import { dishName } from '../../../common/selling/kitchen'
+import { dishName, lackingInKitchen } from '../../../common/selling/kitchen'
 import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { CartLine, CheckoutCustomer } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
@@ -114,7 +113,7 @@ async function createPhoneOrder(customer: CheckoutCustomer, lines: readonly Cart
 async function printForKitchen(order: Fields, number: string, lines: readonly CartLine[]): Promise<void> {
   const items = lines
     .filter(line => !isReturnableSaleCharge(line))
-    .map(line => ({ line, quantity: decimals(line.quantity - numberOf(line.kitchen_quantity), 3) }))
+    .map(line => ({ line, quantity: lackingInKitchen(line) }))
     .filter(({ quantity }) => quantity > 0)
     .map(({ line, quantity }) => ({
       ...{ name: dishName(line.name, line), quantity, unit: line.unit, notes: textOf(line.notes) },

@@ -80,6 +80,7 @@ export function useLoad() {
         } catch (error) {
           // Why it failed stands there from now on, and what was reviewed may be so no more.
           await rendererApi.invoke('scale:catalog-status').then(take, () => {})
+          await rendererApi.invoke('scale:catalog-preview', terms).then(review, () => review())
           throw error
         }
       }),

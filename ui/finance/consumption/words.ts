@@ -1,6 +1,5 @@
 import type { Consumption, ConsumptionItem, ConsumptionSubject } from '../../../common/finance/consumption'
 import { formatQuantity3 } from '../../shell/words/formats'
-import { onShopClock } from '../../shell/words/shop-clock'
 
 const kinds: Record<ConsumptionSubject, string> = { employee: 'Funcionário', customer: 'Cliente', other: 'Avulso' }
 
@@ -11,9 +10,3 @@ export const itemName = ({ product_name, variant_name }: ConsumptionItem): strin
 
 export const itemQuantity = ({ quantity, unit }: ConsumptionItem): string =>
   `${formatQuantity3(quantity)} ${unit || 'UN'}`
-
-/** "31/07/2026, 14:05", by the shop's clock as it was typed. */
-export function whenText(stored: string | null): string {
-  const at = onShopClock(stored || Number.NaN)
-  return Number.isNaN(at.getTime()) ? '—' : at.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
-}

@@ -4,6 +4,7 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { formatTime } from '../../shell/words/dates'
 import { onShopClock } from '../../shell/words/shop-clock'
 import { useCentre } from './centre'
 import { CertificatePage } from './pages/CertificatePage'
@@ -128,7 +129,7 @@ function TestFoot() {
         {production
           ? 'Volte para homologação'
           : end
-            ? `Aguardar SEFAZ até ${onShopClock(end).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })}`
+            ? `Aguardar SEFAZ até ${formatTime(end)}`
             : 'Emitir NFC-e 65 de homologação'}
       </NextStep>
     </>

@@ -1,4 +1,4 @@
-import { onShopClock } from '../../shell/words/shop-clock'
+import { formatTime } from '../../shell/words/dates'
 import './centre.css'
 import { RefreshCw } from 'lucide-react'
 import { type ReactNode, useRef } from 'react'
@@ -88,11 +88,7 @@ function Refresh() {
   const at = useReports(state => state.overviewAt)
   return (
     <>
-      {at && (
-        <small className="quiet">
-          Atualizado às {onShopClock(at).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })}
-        </small>
-      )}
+      {at && <small className="quiet">Atualizado às {formatTime(at)}</small>}
       <IconButton icon={RefreshCw} label="Atualizar dados" busy={loading} onClick={() => loadOverview()} />
     </>
   )

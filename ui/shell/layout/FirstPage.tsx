@@ -3,6 +3,7 @@ import { Icon } from '../kit/buttons/Icon'
 import { Head } from '../kit/figures/Head'
 import { Line } from '../kit/figures/Line'
 import { Notice } from '../kit/notices/Notice'
+import { formatTime } from '../words/dates'
 import { onShopClock } from '../words/shop-clock'
 import type { MenuSection } from './menu/menu'
 import { OpenTill } from './OpenTill'
@@ -14,8 +15,6 @@ function greeting(hour: number): string {
   if (hour < 5 || hour >= 18) return 'Boa noite'
   return hour < 12 ? 'Bom dia' : 'Boa tarde'
 }
-
-const time = (moment: string) => onShopClock(moment).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
 /** Where a cashier's day begins: how the own till stands, the way to it, and everything else that one may open. */
 export function FirstPage() {
@@ -56,7 +55,7 @@ export function FirstPage() {
           {session && (
             <>
               <Line name="Operador">{session.operator_name}</Line>
-              <Line name="Aberto às">{time(session.opened_at)}</Line>
+              <Line name="Aberto às">{formatTime(session.opened_at)}</Line>
             </>
           )}
           <Line name="Turno">

@@ -33,7 +33,9 @@ export function formatDayAndTime(moment: unknown): string {
 /** "14/03/2026, 06:58" on the shop's clock. */
 export function formatDateTimeShort(moment: unknown, missing = '—'): string {
   const date = onShopClock(moment ? (moment as Moment) : Number.NaN)
-  return Number.isNaN(date.getTime()) ? missing : date.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
+  return Number.isNaN(date.getTime())
+    ? missing
+    : date.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
 }
 
 /** "06:58" on the shop's clock; empty for no moment. */

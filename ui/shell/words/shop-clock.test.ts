@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { formatDateTimeShort } from '../../cash/session/times'
 import { dayText } from '../../customers/list/figures'
-import { formatDate, formatDayAndTime, todayLocal } from './dates'
+import { formatDate, formatDateTimeShort, formatDayAndTime, todayLocal } from './dates'
 import { setShopZone } from './shop-clock'
 
 afterEach(() => {

@@ -13,7 +13,7 @@ export const useInvoices = () =>
     // The days on which they came in; empty for no limit.
     { ...firstPage, importedFrom: '', importedTo: '' },
     (query, requestId) => rendererApi.invoke('fiscal:purchase:list', { ...query, requestId }),
-    ['search', 'importedFrom', 'importedTo'],
+    { typed: ['search', 'importedFrom', 'importedTo'] },
   )
 
 export type Suppliers = ReturnType<typeof useSuppliers>

@@ -25,7 +25,8 @@ export function BatchDialog({ first, capacity, onClose, onSingle, onCreated }: P
     run('create', async () => {
       const quantity = Number(values.get('quantity'))
       const made = await rendererApi.invoke('delivery:tables:create-batch', { quantity, prefix: name, capacity })
-      notify(`${made.created + made.restored} mesas criadas.`)
+      const many = made.created + made.restored
+      notify(many === 1 ? '1 mesa criada.' : `${many} mesas criadas.`)
       onCreated()
     })
   return (

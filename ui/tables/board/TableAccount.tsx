@@ -9,14 +9,9 @@ import { type MenuItem, PopupMenu } from '../../shell/kit/choices/PopupMenu'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { formatTime } from '../../shell/words/dates'
 import { formatQuantity3 } from '../../shell/words/formats'
-import { onShopClock } from '../../shell/words/shop-clock'
 import { isServed, openDurationLabel, tableNameOf } from '../words'
-
-export const clockOf = (moment: unknown): string => {
-  const at = onShopClock(textOf(moment))
-  return Number.isNaN(at.getTime()) ? '' : at.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
-}
 
 type Entry = { key: string; at: string; paid?: TablePartialSummary['rows'][number]; item?: PaidTabLine }
 
@@ -124,7 +119,7 @@ function Roll({ account, lacks }: RollProps) {
                 {textOf(paid.payer_name) || 'Um cliente'} pagou
                 <small>
                   {textOf(paid.method_name) || textOf(paid.method_code)}
-                  <span data-extra> • {clockOf(at)}</span>
+                  <span data-extra> • {formatTime(at)}</span>
                 </small>
               </span>
               <b className="gain">− {moneyText(paid.amount)}</b>
@@ -151,7 +146,7 @@ function Dish({ item, at, lacks }: { item: PaidTabLine; at: string; lacks: boole
         <small className={missing ? 'loss' : undefined}>
           {about.join(' • ')}
           {about.length > 0 && ' • '}
-          {clockOf(at)}
+          {formatTime(at)}
         </small>
       </span>
       <b>{moneyText(item.line_total)}</b>

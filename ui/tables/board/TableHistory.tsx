@@ -8,8 +8,8 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Line } from '../../shell/kit/figures/Line'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useRequest } from '../../shell/request'
+import { formatDateTimeShort } from '../../shell/words/dates'
 import { formatQuantity3 } from '../../shell/words/formats'
-import { onShopClock } from '../../shell/words/shop-clock'
 import { tableNameOf } from '../words'
 
 const periods = [
@@ -20,9 +20,6 @@ const periods = [
 ] as const
 
 const states: Record<string, string> = { open: 'na conta', completed: 'finalizado' }
-
-const momentOf = (moment: unknown) =>
-  onShopClock(textOf(moment)).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
 
 /** What was brought to a table lately, and how its last guests paid. */
 export function TableHistory({ table, onClose }: { table: BoardTable; onClose(): void }) {
@@ -45,7 +42,7 @@ export function TableHistory({ table, onClose }: { table: BoardTable; onClose():
           <Line
             key={id}
             name={name}
-            hint={`${momentOf(created_at)} • ${textOf(waiter_name) || 'Operador'} • ${states[textOf(status)] ?? 'cancelado'}`}
+            hint={`${formatDateTimeShort(created_at)} • ${textOf(waiter_name) || 'Operador'} • ${states[textOf(status)] ?? 'cancelado'}`}
           >
             {formatQuantity3(quantity)} × {moneyText(price)} = {moneyText(total)}
           </Line>
@@ -59,7 +56,7 @@ export function TableHistory({ table, onClose }: { table: BoardTable; onClose():
             <span className="two">
               {sale.number}
               <small>
-                {momentOf(sale.created_at)} • {textOf(sale.operator_name) || 'Operador'}
+                {formatDateTimeShort(sale.created_at)} • {textOf(sale.operator_name) || 'Operador'}
               </small>
             </span>
             <b>{moneyText(sale.total)}</b>

@@ -1,19 +1,16 @@
 import '../../../assets/styles/pos.css'
 import '../../../assets/styles/office.css'
 import '../tables.css'
-import { ChevronLeft, ChevronRight, Plus, Store } from 'lucide-react'
+import { Plus, Store } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import type { BoardTable } from '../../../main/tables/board/list'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
-import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import type { MenuItem } from '../../shell/kit/choices/PopupMenu'
-import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { notify } from '../../shell/kit/notices/notify'
 import { useShell } from '../../shell/layout/shell'
@@ -22,7 +19,7 @@ import { useNow } from '../../shell/use-now'
 import { useRun } from '../../shell/use-run'
 import { isServed, type TableAction, tableNameOf } from '../words'
 import { BatchDialog } from './BatchDialog'
-import { KitchenNotice } from './KitchenNotice'
+import { BoardTools } from './BoardTools'
 import { Place } from './Place'
 import { TableAccount } from './TableAccount'
 import { TableEditor, type TableRecord } from './TableEditor'
@@ -32,7 +29,7 @@ import { type BoardView, useBoard } from './use-board'
 import { useBoardKeys } from './use-board-keys'
 import { useTableSettings } from './use-table-settings'
 
-export type TablesBoardProps = {
+type TablesBoardProps = {
   /** The till opens the table. */
   onOpenTable(table: { id: number; code: string; name: string }, action: TableAction): void
   onGoToPos?(): void
@@ -56,7 +53,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
   const { shortcuts } = useShell('shortcuts')
   const { capacity, cooks } = useTableSettings()
   const board = useBoard(initialView, cacheScope && `tables:${cacheScope}:${initialView}`)
-  const { query, ask, found, rows } = board
+  const { query, ask, found, rows = [], pages } = board
   const [chosen, setChosen] = useState<BoardTable>()
   const [editor, setEditor] = useState<TableRecord>()
   const [window, setWindow] = useState<'batch' | 'history' | 'clear'>()
@@ -91,7 +88,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
     onChoose: setChosen,
     onOpen: () => open('add'),
     onPay: next,
-    turn: { page: query.page, pages: found?.pages ?? 1, go: page => ask({ page }) },
+    turn: { page: query.page, pages, go: page => ask({ page }) },
   })
 
   const startNewTable = () =>
@@ -131,67 +128,10 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
       ]
     : []
 
-  const views = [
-    { value: 'all', text: 'Todas', count: summary?.total },
-    { value: 'open', text: 'Em atendimento', count: summary?.occupied },
-    { value: 'free', text: 'Livres', count: summary?.available },
-    { value: 'app', text: 'Pelo aplicativo', count: summary?.androidOpen },
-  ] as const
-  const pages = found?.pages ?? 1
-
   return (
     <main className="split office with-sum tables-screen">
       <div className="catalog" style={{ '--columns': 5, '--rows': 4 } as React.CSSProperties}>
-        <SearchInput
-          ref={search}
-          label="Buscar mesa, número ou cliente"
-          placeholder="Mesa, número ou cliente"
-          shortcut="Ctrl+F"
-          value={query.search}
-          onChange={text => {
-            setChosen(undefined)
-            ask({ search: text })
-            if (!text) search.current?.focus()
-          }}
-        />
-        <KitchenNotice
-          error={board.error}
-          stale={found !== undefined}
-          onRetry={() => board.load()}
-          rows={cooks ? rows : []}
-        />
-        <Segmented
-          label="Filtrar mesas"
-          value={query.view}
-          onChange={view => {
-            setChosen(undefined)
-            ask({ view })
-          }}
-          choices={views.map(({ value, text, count }) => ({
-            value,
-            label: (
-              <>
-                {text}
-                <small>{count ?? 0}</small>
-              </>
-            ),
-          }))}
-        />
-        <div className="pager">
-          <IconButton
-            icon={ChevronLeft}
-            label="Página anterior"
-            disabled={query.page <= 1}
-            onClick={() => ask({ page: query.page - 1 })}
-          />
-          {Math.min(query.page, pages)} de {pages}
-          <IconButton
-            icon={ChevronRight}
-            label="Próxima página"
-            disabled={query.page >= pages}
-            onClick={() => ask({ page: query.page + 1 })}
-          />
-        </div>
+        <BoardTools board={board} field={search} cooks={cooks} onAnother={() => setChosen(undefined)} />
         {found && !rows.length && !nobody ? (
           <div className="products none">
             <EmptyState title="Nenhuma mesa encontrada" text="Tente outro nome, número ou filtro.">

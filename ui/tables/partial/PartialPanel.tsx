@@ -1,24 +1,17 @@
-import { Check, Wallet } from 'lucide-react'
-import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { Check } from 'lucide-react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../common/fields'
-import { currency, roundCurrency, toCents } from '../../../common/money'
+import { currency, roundCurrency } from '../../../common/money'
 import { isLoggedOwnerAdmin } from '../../../common/people/roles'
-import { lineTotal } from '../../../common/pricing/totals'
 import type { TablePartialSummary } from '../../../main/tables/types'
 import { paymentProviderLabel } from '../../checkout/charge/methods'
 import { ConfirmButton } from '../../checkout/dialog/ConfirmButton'
-import { cashSuggestions } from '../../checkout/dialog/payment/cash-suggestions'
-import { Fold } from '../../checkout/dialog/SaleSummary'
-import { lineText } from '../../pos/measures'
-import { methodHint, methodIcon } from '../../pos/payments/method-looks'
+import { CartToCheck, Fold } from '../../checkout/dialog/SaleSummary'
 import { isWorking } from '../../pos/payments/paying'
-import { quickPayments } from '../../pos/payments/quick-payments'
 import { pos, usePos } from '../../pos/state'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
-import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
-import { AmountInput } from '../../shell/kit/fields/AmountInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { notify } from '../../shell/kit/notices/notify'
 import { useShell } from '../../shell/layout/shell'
@@ -26,14 +19,8 @@ import { useNow } from '../../shell/use-now'
 import { openDurationLabel } from '../words'
 import { CorrectionDialog } from './CorrectionDialog'
 import { GiveBackDialog } from './GiveBackDialog'
-import {
-  changePartialAmount,
-  choosePartialMethod,
-  closeTablePartial,
-  partialMethods,
-  receivedRow,
-  submitTablePartialPayment,
-} from './pay'
+import { Amounts, Methods } from './PartFields'
+import { closeTablePartial, partialMethods, receivedRow, submitTablePartialPayment } from './pay'
 import { changeForm, type PaidPart, setPartial, type TablePartialForm, usePartial } from './state'
 
 /** Only who answers for the shop corrects what was received. */
@@ -176,16 +163,7 @@ export function PartialPanel({ form }: { form: TablePartialForm }) {
             </small>
             <strong>{name || 'Conta da mesa'}</strong>
           </p>
-          <Fold title={`Conferir ${cart.length} ${cart.length === 1 ? 'item' : 'itens'}`} open>
-            <ol>
-              {cart.map((line, index) => (
-                <li key={line.line_key || index}>
-                  <span>{lineText(line)}</span>
-                  {moneyText(lineTotal(line.price, line.quantity))}
-                </li>
-              ))}
-            </ol>
-          </Fold>
+          <CartToCheck cart={cart} />
           <Fold title="Observação desta parte">
             <textarea
               className="input"
@@ -201,117 +179,5 @@ export function PartialPanel({ form }: { form: TablePartialForm }) {
       {correcting && <CorrectionDialog row={correcting} />}
       {givingBack && <GiveBackDialog amount={form.amount} onClose={() => setGivingBack(false)} />}
     </>
-  )
-}
-
-function Methods({ chosen, fixed, keys }: { chosen: number; fixed: boolean; keys: Record<string, string> }) {
-  const config = usePos(({ paymentConfig }) => paymentConfig)
-  const [more, setMore] = useState(false)
-  const methods = partialMethods()
-  const quick = quickPayments(methods)
-  const others = methods.filter(method => !quick.some(entry => entry.method.id === method.id))
-  const shown = more ? others : others.filter(({ id }) => id === chosen)
-  return (
-    <>
-      {[
-        ...quick.map(({ method, action }) => ({ method, key: keys[action] })),
-        ...shown.map(method => ({ method, key: undefined })),
-      ].map(({ method, key }) => (
-        <MenuEntry
-          key={method.id}
-          icon={methodIcon(method)}
-          small={methodHint(method, config)}
-          shortcut={key}
-          aria-pressed={method.id === chosen}
-          disabled={fixed}
-          onClick={() => choosePartialMethod(method)}
-        >
-          {paymentProviderLabel(method, config)}
-        </MenuEntry>
-      ))}
-      {!more && others.length > shown.length && (
-        <MenuEntry
-          icon={Wallet}
-          small="Selecionar ou trocar forma cadastrada"
-          tag={String(others.length)}
-          disabled={fixed}
-          onClick={() => setMore(true)}
-        >
-          Outras formas
-        </MenuEntry>
-      )}
-    </>
-  )
-}
-
-type AmountsProps = { form: TablePartialForm; remaining: number; cash: boolean; fixed: boolean }
-
-/** What this guest pays, handed over and gets back. */
-function Amounts({ form, remaining, cash, fixed }: AmountsProps) {
-  const { amount, receivedAmount } = form
-  const change = roundCurrency(Math.max(0, receivedAmount - amount))
-  return (
-    <div className="cash">
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is the amount field. */}
-      <label className="field" data-part-amount>
-        <span className="caption">VALOR DESTA PARTE</span>
-        <AmountInput
-          large
-          value={amount}
-          ariaLabel="Valor desta parte"
-          readOnly={fixed}
-          onValueChange={changePartialAmount}
-        />
-      </label>
-      <div className="suggest">
-        {[1, 2, 3, 4].map(parts => {
-          const share = roundCurrency(remaining / parts)
-          return (
-            <Button
-              key={parts}
-              aria-pressed={amount > 0 && toCents(share) === toCents(amount)}
-              disabled={fixed}
-              onClick={() => changePartialAmount(share)}
-            >
-              {parts === 1 ? 'Tudo' : `÷ ${parts}`}
-            </Button>
-          )
-        })}
-      </div>
-      {cash && (
-        <>
-          {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is the amount field. */}
-          <label className="field" data-received-amount>
-            <span className="caption">VALOR RECEBIDO EM DINHEIRO</span>
-            <AmountInput
-              large
-              value={receivedAmount}
-              ariaLabel="Valor recebido em dinheiro"
-              readOnly={fixed}
-              onValueChange={received => changeForm({ receivedAmount: received })}
-            />
-          </label>
-          <div className="suggest">
-            {cashSuggestions(amount, [5, 10, 20, 50]).map((value, at) => (
-              <Button
-                key={value}
-                aria-pressed={toCents(value) === toCents(receivedAmount)}
-                disabled={fixed}
-                onClick={() => changeForm({ receivedAmount: value })}
-              >
-                {at === 0 ? 'Valor exato' : currency(value)}
-              </Button>
-            ))}
-          </div>
-          <p>
-            <span className="caption">TROCO</span>
-            <b className="total" style={{ '--figures': moneyText(change).length } as CSSProperties}>
-              <small>R$</small>
-              {moneyText(change)}
-            </b>
-          </p>
-        </>
-      )}
-    </div>
   )
 }

@@ -31,7 +31,7 @@ export const partialMethods = (): PosPaymentMethod[] => activeMethods().filter((
 
 const roundedUp = (amount: unknown) => roundCurrency(positive(amount))
 
-export const remainingOf = (): number => roundedUp(pos().tablePartialSummary?.remaining)
+const remainingOf = (): number => roundedUp(pos().tablePartialSummary?.remaining)
 
 const unknownBalance = 'Não foi possível conferir o saldo desta mesa.'
 

@@ -4,6 +4,7 @@ import { complaintText } from '../../../../common/fiscal/status'
 import { Failure, messageOf } from '../../../frame/failure'
 import { appendRuntimeLog } from '../../../frame/runtime-log'
 import { assertTenantRequestContext, type TenantRequestContext } from '../../../frame/tenant-context'
+import { isDenied } from '../../../server/outcome'
 import { type CloudRecord, serverRequest } from '../../../server/request'
 import { pullGlobalFiscalModeInBackground } from '../../mode/pull'
 import {
@@ -14,7 +15,7 @@ import {
 } from '../../texts'
 import { readIssueAnswer } from '../answer'
 import type { FiscalIssueRequest } from '../request/request'
-import { isRefusal, noteAnswered, noteAsked, noteRejected, unanswered } from '../unanswered'
+import { noteAnswered, noteAsked, noteRejected, unanswered } from '../unanswered'
 
 type Call = {
   saleId: number
@@ -45,7 +46,7 @@ async function callCloudFiscal({ saleId, request, context, assertStillWanted }: 
     return answer
   } catch (error) {
     assertTenantRequestContext(context)
-    if (!isRefusal(error) || isPendingConfirmation(error))
+    if (!isDenied(error) || isPendingConfirmation(error))
       throw new Failure(unanswered, messageOf(error), { body: (error as { body?: unknown }).body, cause: error })
     refused(error)
     throw error

@@ -12,10 +12,9 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Tag } from '../../../shell/kit/figures/Tag'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useRun } from '../../../shell/use-run'
+import { formatDateTimeShort, formatTime } from '../../../shell/words/dates'
 import { formatPhone, formatQuantity3 } from '../../../shell/words/formats'
 import { platformNames } from '../../../shell/words/orders/labels'
-import { onShopClock } from '../../../shell/words/shop-clock'
-import { placedAt } from '../../orders/order'
 import { askMarketplace, sendCommand } from '../ask'
 import {
   isBroughtByShop,
@@ -130,17 +129,13 @@ export function MarketplaceOrderColumn({
     ...(isUnderWay && canReport ? [{ id: 'cancel', label: 'Solicitar cancelamento', icon: X }] : []),
   ].map(key => ({ ...key, disabled: !!(key.id === 'print' ? printing.busy : busy) }))
 
-  const placed = placedAt({ created_at: order.createdAt })
-  const time = Number.isNaN(placed.getTime())
-    ? ''
-    : placed.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
   const { total } = moneyOf(order)
   const cornerStep = next ?? (tracks ? 'track' : undefined)
   return (
     <>
       <section className="aside marketplace-order" aria-label={`Pedido ${textOf(order.number)}`}>
         <Head
-          above={[numberLabel(order), platformNames[provider], time].filter(Boolean).join(' • ')}
+          above={[numberLabel(order), platformNames[provider], formatTime(order.createdAt)].filter(Boolean).join(' • ')}
           title={textOf(order.customer) || 'Cliente'}
           below={
             <>
@@ -252,17 +247,14 @@ function Payment({ order }: { order: Fields }) {
   )
 }
 
-const momentText = (moment: unknown, otherwise: string): string => {
-  const at = onShopClock(textOf(moment))
-  return Number.isNaN(at.getTime()) ? otherwise : at.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
-}
-
 const Tracking = ({ expectedDelivery, trackDate }: Fields) => (
   <p role="status">
     <Icon of={Navigation} />
     <span className="two">
-      Previsão: {momentText(expectedDelivery, 'Ainda não informada')}
-      <small>Acompanhamento informado pelo canal • Atualizado: {momentText(trackDate, 'Aguardando localização')}</small>
+      Previsão: {formatDateTimeShort(expectedDelivery, 'Ainda não informada')}
+      <small>
+        Acompanhamento informado pelo canal • Atualizado: {formatDateTimeShort(trackDate, 'Aguardando localização')}
+      </small>
     </span>
   </p>
 )

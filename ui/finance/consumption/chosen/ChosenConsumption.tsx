@@ -5,8 +5,9 @@ import { Keys } from '../../../shell/kit/buttons/Keys'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
+import { formatDateTimeShort } from '../../../shell/words/dates'
 import { formatQuantity3 } from '../../../shell/words/formats'
-import { itemName, itemQuantity, kindText, whenText } from '../words'
+import { itemName, itemQuantity, kindText } from '../words'
 
 /** One record: what was used up, what the stock became, and who allowed it. */
 export function ChosenConsumption({
@@ -24,7 +25,7 @@ export function ChosenConsumption({
       <Head
         above={`${kindText(record)} • ${record.reference}`}
         title={record.subject_name}
-        below={whenText(record.consumption_at)}
+        below={formatDateTimeShort(record.consumption_at)}
       >
         <IconButton icon={X} label="Voltar ao resumo" onClick={onClose} />
       </Head>
@@ -59,7 +60,7 @@ export function ChosenConsumption({
         />
       ) : (
         <Notice type="warning">
-          Cancelado em {whenText(record.cancelled_at)}
+          Cancelado em {formatDateTimeShort(record.cancelled_at)}
           {record.cancelled_by_name && ` por ${record.cancelled_by_name}`}. O estoque foi devolvido.
         </Notice>
       )}

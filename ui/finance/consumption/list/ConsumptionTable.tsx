@@ -2,8 +2,9 @@ import type { Consumption } from '../../../../common/finance/consumption'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
+import { formatDateTimeShort } from '../../../shell/words/dates'
 import { formatQuantity3 } from '../../../shell/words/formats'
-import { itemName, kindText, whenText } from '../words'
+import { itemName, kindText } from '../words'
 import type { ConsumptionList } from './use-consumptions'
 
 const columns: Column<Consumption>[] = [
@@ -33,7 +34,12 @@ const columns: Column<Consumption>[] = [
       </span>
     ),
   },
-  { key: 'when', label: 'Data/hora', like: '00/00/0000, 00:00', cell: record => whenText(record.consumption_at) },
+  {
+    key: 'when',
+    label: 'Data/hora',
+    like: '00/00/0000, 00:00',
+    cell: record => formatDateTimeShort(record.consumption_at),
+  },
   {
     key: 'quantity',
     label: 'Itens',

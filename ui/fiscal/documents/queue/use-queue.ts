@@ -8,7 +8,7 @@ import { notify } from '../../../shell/kit/notices/notify'
 import { usePush } from '../../../shell/layout/live/use-push'
 import { useOnce } from '../../../shell/layout/use-once'
 import { createRefreshScheduler } from '../../../shell/refresh-scheduler'
-import { onShopClock } from '../../../shell/words/shop-clock'
+import { formatTime } from '../../../shell/words/dates'
 import { useCentre } from '../../centre/centre'
 import { inPlace, type QueueEntry } from './entry'
 
@@ -16,10 +16,8 @@ type Run = ResultOf<'fiscal:retry-pending'>
 type Retried = ResultOf<'fiscal:retry-one'>
 type News = [message: string, type?: NoticeType]
 
-const untilText = (until: string) =>
-  onShopClock(until).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })
 const pause = (until: string): News => [
-  `A SEFAZ pediu uma pausa. Nada foi enviado; tente depois das ${untilText(until)}.`,
+  `A SEFAZ pediu uma pausa. Nada foi enviado; tente depois das ${formatTime(until)}.`,
   'warning',
 ]
 

@@ -1,6 +1,7 @@
 import {
   AlarmClock,
   Banknote,
+  Bike,
   Building2,
   Car,
   ChartNoAxesColumn,
@@ -21,6 +22,7 @@ import {
   Printer,
   ReceiptText,
   Settings,
+  ShoppingBag,
   ShoppingCart,
   Store,
   Tags,
@@ -106,8 +108,8 @@ export const mainMenu: readonly MenuRow[] = [
     section: 'Operação',
   },
   { route: '/delivery', Icon: Truck, label: 'Delivery', permission: 'sell', section: 'Operação' },
-  { route: '/ifood', Icon: Store, label: 'iFood', permission: 'sell', section: 'Operação' },
-  { route: '/99food', Icon: Store, label: '99Food', permission: 'sell', section: 'Operação' },
+  { route: '/ifood', Icon: Bike, label: 'iFood', permission: 'sell', section: 'Operação' },
+  { route: '/99food', Icon: ShoppingBag, label: '99Food', permission: 'sell', section: 'Operação' },
   {
     route: '/delivery-relatorios',
     Icon: ChartNoAxesColumn,

@@ -1,6 +1,6 @@
-import { onlineDetail } from '../online-orders/detail'
-import { markSeenLocal } from '../online-orders/inbox'
-import { operatorName } from '../online-orders/open-order'
+import { onlineDetail } from '../detail'
+import { markSeenLocal } from '../inbox'
+import { operatorName } from '../open-order'
 
 /** An order of the shop's site as the sales screen shows it, from what is known of it here. Somebody has seen it now. */
 export function onlineOrderDetail(orderId: string) {
