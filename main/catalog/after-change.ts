@@ -8,7 +8,7 @@ import { push } from '../frame/push'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { clearProductPages } from '../sale/pos/page-cache'
 import { refreshLowStockAlertsForProducts } from '../stock/alerts/refresh'
-import { queueStorefrontProductSync } from '../storefront/product-queue'
+import { queueStorefrontProductSync } from '../storefront/catalog/product-queue'
 import { refreshLinkedCombos } from './combos'
 
 export type CatalogChange = {

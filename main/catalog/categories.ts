@@ -13,7 +13,7 @@ import { now } from '../frame/clock'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
-import { publishSoon } from '../storefront/product-queue'
+import { publishSoon } from '../storefront/catalog/product-queue'
 import { flagOf } from './product/rules'
 
 export type CategoryRow = RowOf<typeof categories>

@@ -4,9 +4,7 @@ import { push } from '../frame/push'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting } from '../frame/settings'
 import { serverRequest } from '../server/request'
-import { applyTemplate, openPublicStore, readStoreConfig, saveStoreConfig } from './config'
 import { checkSlug, createStore, retryCreate } from './create'
-import { chooseStoreMedia } from './media'
 import {
   cachedStorefrontProvisioning,
   cacheStorefrontProvisioning,
@@ -21,6 +19,8 @@ import {
   saveAvailability,
   searchAddress,
 } from './services'
+import { applyTemplate, openPublicStore, readStoreConfig, saveStoreConfig } from './settings/config'
+import { chooseStoreMedia } from './settings/media'
 import { isTemplateList, type StoreTemplate } from './templates'
 
 /** The record as it is known, and the page hears of it when the cloud knows better. */

@@ -11,7 +11,6 @@ import { type Passed, sendWaiting, waits } from '../delivery/waiting'
 import { getSetting } from '../frame/settings'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { isAnswered, isRefused } from '../server/outcome'
-import { configChange, hearStoreConfig } from './config-change'
 import { creationWaits, sendCreation } from './creation'
 import {
   cachedStorefrontProvisioning,
@@ -19,6 +18,7 @@ import {
   type StorefrontProvisioning,
   storefrontOnlineReady,
 } from './provisioning'
+import { configChange, hearStoreConfig } from './settings/config-change'
 
 const withoutStore = [storeTablesChange, waitersChange, profileChange]
 const ofTheStore = [zonesChange, driversChange, pointsChange, deliverySettingsChange]

@@ -21,6 +21,8 @@ export async function measureOnlineStore(line: Line, other: Line, db: Db, cloudU
   }
   await beside('the whole catalog is published', line.invoke('storefront:sync', { includeImages: false }))
 
+  // The program tells them by itself soon after the store is there, so by now it may have nothing left to do.
+  db.exec("UPDATE settings SET value = '' WHERE key IN ('catalog_statement429_hash', 'catalog_statement429_at')")
   await line.invoke('storefront:sync-customers')
   const told = "(SELECT value <> '' FROM settings WHERE key = 'catalog_statement429_hash')"
   await beside('the statements of all customers are built', until({ db }, told, 90))

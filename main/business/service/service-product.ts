@@ -6,7 +6,7 @@ import { insertRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { state } from '../../frame/state'
-import { queueStorefrontProductSync } from '../../storefront/product-queue'
+import { queueStorefrontProductSync } from '../../storefront/catalog/product-queue'
 
 /** Something that is sold as work, not as goods: no stock, no cost, but a duration and the city's tax. */
 export function saveServiceProduct(request: Fields & { name: string }) {

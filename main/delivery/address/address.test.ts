@@ -122,4 +122,9 @@ test('who calls is known by the whole number, however it is written', async () =
   expect(await lookup()).toMatchObject({ found: true, customer: { shipping_street: 'Rua das Acácias' } })
   shop.cloud.when('/api/storefront/customer-lookup', { as: 'cut' })
   expect(await lookup()).toMatchObject({ found: false, offline: true, rows: [{ name: 'Ana' }] })
+
+  // Another company is open by the time of the answer: these are not its customers.
+  const late = lookup()
+  setSettings({ auth_token: 'outra' })
+  await expect(late).rejects.toMatchObject({ code: 'ACCOUNT_SWITCHED' })
 })

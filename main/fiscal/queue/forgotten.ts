@@ -5,7 +5,7 @@ import { enterFiscalQueue } from './queue'
 
 type Forgotten = { sale_id: number; type: string; document_id: number | null; error: string | null }
 
-const piece = 2000
+const piece = 500
 
 /**
  * Sales that ask for a real note, have none and stand in no queue: taken out by hand, or older than the queue. They come

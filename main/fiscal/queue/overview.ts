@@ -8,25 +8,32 @@ import type { FiscalDocumentRow } from '../types'
 import { fiscalQueueList } from './list'
 
 /** How the shop's notes stand, asked every few seconds while the fiscal centre is open. */
-export const fiscalStatus = () => ({
-  settings: withoutSecrets(fiscalSettings()),
-  totals: {
-    authorized: count('fiscal_documents', ({ status }) => noteStanding(status) === 'authorized'),
-    pending: count('fiscal_retry_queue', ({ status }) => status === 'pending' || status === 'retrying'),
-    attention: count('fiscal_retry_queue', ({ status }) => status === 'waiting_correction'),
-    errors: count('fiscal_documents', ({ status }) => noteStanding(status) === 'refused'),
-  },
-  queue: fiscalQueueList({ limit: 100 }),
-  globalBlock: fiscalGlobalBlock(),
-})
+export function fiscalStatus() {
+  const documents = counts('SELECT status, count(*) AS rows FROM fiscal_documents GROUP BY status')
+  const waiting = counts(
+    `SELECT status, count(*) AS rows FROM fiscal_retry_queue
+     WHERE status IN ('pending', 'retrying', 'waiting_correction') GROUP BY status`,
+  )
+  return {
+    settings: withoutSecrets(fiscalSettings()),
+    totals: {
+      authorized: documents(status => noteStanding(status) === 'authorized'),
+      pending: waiting(status => status !== 'waiting_correction'),
+      attention: waiting(status => status === 'waiting_correction'),
+      errors: documents(status => noteStanding(status) === 'refused'),
+    },
+    queue: fiscalQueueList({ limit: 100 }),
+    globalBlock: fiscalGlobalBlock(),
+  }
+}
 
-type Group = { status: string; rows: number }
+type Wanted = (status: string) => boolean
 
-const count = (table: string, wanted: (group: Group) => boolean): number =>
-  statement<Group>(state.db, `SELECT status, count(*) AS rows FROM ${table} GROUP BY status`)
-    .all()
-    .filter(wanted)
-    .reduce((sum, { rows }) => sum + rows, 0)
+/** Read once for all totals: a shop has a note for every second sale of its life. */
+function counts(sql: string): (wanted: Wanted) => number {
+  const groups = statement<{ status: string; rows: number }>(state.db, sql).all()
+  return wanted => groups.filter(({ status }) => wanted(status)).reduce((sum, { rows }) => sum + rows, 0)
+}
 
 /** A document with its sale and with what the queue makes of it. */
 type ListedDocument = FiscalDocumentRow & {

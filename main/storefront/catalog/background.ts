@@ -1,8 +1,8 @@
 import { getSetting } from '../../frame/settings'
 import { flushStorefrontPending } from '../pending'
-import { attendPublishing } from '../product-queue'
 import { storefrontOnlineReady } from '../provisioning'
 import { photosChanged } from './photos'
+import { attendPublishing } from './product-queue'
 import { syncStorefront } from './publish'
 
 /** A shop without a store is asked about it every ten minutes, not with each product that it saves. */

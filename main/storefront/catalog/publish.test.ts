@@ -3,9 +3,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { JsonRecord as Json } from '../../../common/json'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { cleanupEverything } from '../../cleanup/scopes'
-import { attendPublishing } from '../product-queue'
 import { cacheStorefrontProvisioning } from '../provisioning'
 import { publishChanges } from './background'
+import { attendPublishing } from './product-queue'
 import { type PublishRequest, syncStorefront } from './publish'
 
 let shop: Shop

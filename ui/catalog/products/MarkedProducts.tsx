@@ -1,4 +1,4 @@
-import { Archive, ArchiveRestore, Copy, Package, PackageOpen, Store, Trash2, X } from 'lucide-react'
+import { Archive, ArchiveRestore, Copy, Package, PackageOpen, Store, Tags, Trash2, X } from 'lucide-react'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Head } from '../../shell/kit/figures/Head'
 import type { ProductActions } from './tools/use-product-actions'
@@ -8,11 +8,13 @@ export function MarkedProducts({
   count,
   actions,
   onBoxes,
+  onLabels,
   onClear,
 }: {
   count: number
   actions: ProductActions
   onBoxes(enable: boolean): void
+  onLabels(): void
   onClear(): void
 }) {
   const { running } = actions
@@ -62,6 +64,9 @@ export function MarkedProducts({
           onClick={() => actions.publish(false)}
         >
           Retirar do catálogo
+        </MenuEntry>
+        <MenuEntry icon={Tags} disabled={disabled} onClick={onLabels}>
+          Etiquetas
         </MenuEntry>
         <MenuEntry icon={X} disabled={disabled} onClick={onClear}>
           Limpar seleção

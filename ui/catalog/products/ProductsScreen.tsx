@@ -169,6 +169,7 @@ export function ProductsScreen() {
           count={selected.size}
           actions={actions}
           onBoxes={enable => setWindow({ kind: enable ? 'boxes-on' : 'boxes-off' })}
+          onLabels={open('labels')}
           onClear={() => selectIds([])}
         />
       ) : chosen ? (

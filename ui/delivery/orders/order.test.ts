@@ -42,6 +42,14 @@ test.each([
   [{ status: 'created', created_at: 'ontem' }, ''],
 ])('%j waits for %s', (order, text) => expect(timeText(order, now)).toBe(text))
 
+test('who opens the list after midnight finds the evening, and how long it has waited', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 15, 0, 5) })
+  expect(firstFilters('')).toMatchObject({ from: '2026-03-14', to: '2026-03-15' })
+  expect(timeText(at('23:57', 'created'), new Date())).toBe('8 min')
+  vi.setSystemTime(new Date(2026, 2, 15, 10, 0))
+  expect(firstFilters('')).toMatchObject({ from: '2026-03-15', to: '2026-03-15' })
+})
+
 test('today’s list goes on after midnight, other days stay as they were chosen', () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 14, 23, 59) })
   const filters = firstFilters('')

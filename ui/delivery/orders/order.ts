@@ -58,7 +58,9 @@ export function timeText(order: Fields, now: Date): string {
   const at = placedAt(order)
   if (Number.isNaN(at.getTime())) return ''
   const minutes = Math.floor((now.getTime() - at.getTime()) / 60_000)
-  if (localIsoDate(at) !== localIsoDate(now)) return formatShortDate(localIsoDate(at))
+  const day = localIsoDate(at)
+  // An evening goes on after midnight.
+  if (day !== localIsoDate(now) && minutes >= 12 * 60) return formatShortDate(day)
   if (isFinished(order)) return formatTime(order.created_at)
   if (minutes < 1) return 'agora'
   return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h ${minutes % 60} min`

@@ -1,17 +1,17 @@
-import type { Fields } from '../../common/fields'
-import { isRecord, recordOf } from '../../common/json'
-import { storefrontConfigFor } from '../business/storefront-config'
-import type { Change } from '../delivery/waiting'
-import { saysSomething } from '../server/answer'
-import { confirmed, isAnswered, isRefused } from '../server/outcome'
-import { serverRequest } from '../server/request'
+import type { Fields } from '../../../common/fields'
+import { isRecord, recordOf } from '../../../common/json'
+import { storefrontConfigFor } from '../../business/storefront-config'
+import type { Change } from '../../delivery/waiting'
+import { saysSomething } from '../../server/answer'
+import { confirmed, isAnswered, isRefused } from '../../server/outcome'
+import { serverRequest } from '../../server/request'
 import {
   cacheStorefrontProvisioning,
   keepStorefrontConfig,
   knownStoreConfig,
   withoutAnswerMarks,
   withWaitingEdits,
-} from './provisioning'
+} from '../provisioning'
 
 /** What the cloud alone decides. A form that sends it back, or has never heard of it, changes nothing about it. */
 const cloudsOwn = new Set([

@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openShop, ritaPin, type Shop } from '../../tests/shop'
-import { getSetting } from '../frame/settings'
-import { flushStorefrontPending } from './pending'
-import { refreshStorefrontProvisioning } from './provisioning'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { getSetting } from '../../frame/settings'
+import { flushStorefrontPending } from '../pending'
+import { refreshStorefrontProvisioning } from '../provisioning'
 
 let shop: Shop
 beforeEach(async () => {

@@ -1,16 +1,15 @@
-import { type Fields, textOf } from '../../common/fields'
-import { isRecord, storedRecord } from '../../common/json'
-import { safeHttpUrl } from '../../common/web-address'
-import { activeBusinessProfile } from '../business/profile'
-import { storefrontConfigFor } from '../business/storefront-config'
-import { keepWaiting, sendNow, waits } from '../delivery/waiting'
-import { refreshFastRemote } from '../frame/remote/fast-remote-cache'
-import { appendRuntimeLog } from '../frame/runtime-log'
-import { getSetting, setSetting } from '../frame/settings'
-import { state } from '../frame/state'
-import { serverRequest } from '../server/request'
-import { askForConfig, configChange, editsOf, storeConfigAfter } from './config-change'
-import { flushStorefrontPending } from './pending'
+import { type Fields, textOf } from '../../../common/fields'
+import { isRecord, storedRecord } from '../../../common/json'
+import { safeHttpUrl } from '../../../common/web-address'
+import { activeBusinessProfile } from '../../business/profile'
+import { storefrontConfigFor } from '../../business/storefront-config'
+import { keepWaiting, sendNow, waits } from '../../delivery/waiting'
+import { refreshFastRemote } from '../../frame/remote/fast-remote-cache'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { getSetting, setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { serverRequest } from '../../server/request'
+import { flushStorefrontPending } from '../pending'
 import {
   cachedStorefrontProvisioning,
   keepStorefrontConfig,
@@ -18,8 +17,9 @@ import {
   publicStoreBaseUrl,
   requireStorefrontCreated,
   storefrontConfig,
-} from './provisioning'
-import type { SavedStoreConfig, StoreConfig, StoreConfigAnswer } from './types'
+} from '../provisioning'
+import type { SavedStoreConfig, StoreConfig, StoreConfigAnswer } from '../types'
+import { askForConfig, configChange, editsOf, storeConfigAfter } from './config-change'
 
 /** Edits that wait here stay, whatever the cloud still has. */
 const refreshStoreConfig = () => void refreshFastRemote(storefrontConfig, askForConfig, storeConfigAfter)

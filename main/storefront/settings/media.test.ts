@@ -1,8 +1,8 @@
 import { mkdirSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { openShop, ritaPin, type Shop } from '../../tests/shop'
-import { refreshStorefrontProvisioning } from './provisioning'
+import { openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { refreshStorefrontProvisioning } from '../provisioning'
 
 let shop: Shop
 beforeEach(async () => {

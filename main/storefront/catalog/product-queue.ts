@@ -1,10 +1,10 @@
-import { combosUsing, refreshLinkedCombos } from '../catalog/combos'
-import { scheduleOperationalSync } from '../changes/schedule'
-import { deviceRoleState } from '../computer/role'
-import { messageOf } from '../frame/failure'
-import { appendRuntimeLog } from '../frame/runtime-log'
-import { setSetting } from '../frame/settings'
-import { tenantContextChanged, tenantRequestContext } from '../frame/tenant-context'
+import { combosUsing, refreshLinkedCombos } from '../../catalog/combos'
+import { scheduleOperationalSync } from '../../changes/schedule'
+import { deviceRoleState } from '../../computer/role'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { setSetting } from '../../frame/settings'
+import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 
 /** Whoever publishes. Nobody until the program has started its timers, so that a test says itself when that is done. */
 type Publisher = {

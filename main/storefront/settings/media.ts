@@ -1,12 +1,12 @@
 import { createHash } from 'node:crypto'
 import { open, stat } from 'node:fs/promises'
 import { basename, extname } from 'node:path'
-import type { Fields } from '../../common/fields'
-import { state } from '../frame/state'
-import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
-import { serverRequest } from '../server/request'
-import { requireStorefrontCreated } from './provisioning'
-import type { StoreMedia, StoreMediaKind } from './types'
+import type { Fields } from '../../../common/fields'
+import { state } from '../../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { serverRequest } from '../../server/request'
+import { requireStorefrontCreated } from '../provisioning'
+import type { StoreMedia, StoreMediaKind } from '../types'
 
 const mebibyte = 1024 * 1024
 const chunkBytes = 512 * 1024
