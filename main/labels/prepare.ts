@@ -55,18 +55,46 @@ function checkCode(line: ChosenLine, { showBarcode, showSku }: LabelRequest): vo
     )
 }
 
-/** The document of the whole batch. */
-export const labelPages = ({ config, layout, selection }: CheckedLabels): Generator<void, string> =>
-  labelDocument(selection.selections, config, layout)
+/** As many labels as have room, and those that are left. */
+function split(lines: readonly ChosenLine[], most: number): [first: ChosenLine[], rest: ChosenLine[]] {
+  const first: ChosenLine[] = []
+  const rest: ChosenLine[] = []
+  let room = most
+  for (const line of lines) {
+    const copies = Math.min(room, line.copies)
+    room -= copies
+    if (copies) first.push({ ...line, copies })
+    if (line.copies > copies) rest.push({ ...line, copies: line.copies - copies })
+  }
+  return [first, rest]
+}
 
 /** The first pages of the batch, and how many labels stand on them. */
 export function* firstLabelPages({ config, layout, selection }: CheckedLabels): Generator<void, [string, number]> {
   const most = Math.min(120, layout.columns * layout.rows * 3, selection.total)
-  let left = most
-  const first = selection.selections.map(line => {
-    const copies = Math.min(left, line.copies)
-    left -= copies
-    return { ...line, copies }
-  })
-  return [yield* labelDocument(first, config, layout), most]
+  return [yield* labelDocument(split(selection.selections, most)[0], config, layout), most]
 }
+
+/** What the browser draws within seconds, on a slow computer too. */
+const mostPages = 1000
+const mostLabels = 4000
+
+/** The whole batch as documents of whole pages, most often one. */
+export function labelParts({ config, layout, selection }: CheckedLabels): CheckedLabels[] {
+  const places = layout.columns * layout.rows
+  const room = places * Math.max(1, Math.min(mostPages, Math.floor(mostLabels / places)))
+  const parts: CheckedLabels[] = []
+  let { startPosition } = layout
+  let rest: ChosenLine[] = selection.selections
+  while (rest.some(({ copies }) => copies > 0)) {
+    const [lines, left] = split(rest, room - startPosition + 1)
+    const total = lines.reduce((sum, { copies }) => sum + copies, 0)
+    parts.push({ config, layout: { ...layout, startPosition }, selection: { selections: lines, total } })
+    startPosition = 1
+    rest = left
+  }
+  return parts
+}
+
+export const partPages = ({ config, layout, selection }: CheckedLabels): Promise<string> =>
+  forThisCompany(labelDocument(selection.selections, config, layout))

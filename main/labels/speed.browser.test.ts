@@ -1,11 +1,12 @@
-import { expect, test } from 'vitest'
-import { writeFileSync } from 'node:fs'
+import { monitorEventLoopDelay } from 'node:perf_hooks'
+import { test } from 'vitest'
+import { withRealPages } from '../../tests/real-pages'
 import { openShop, ritaPin } from '../../tests/shop'
-import { stockProduct, stockVariant } from '../sale/sale-fixtures'
-import { checkedLabels, forThisCompany, labelPages } from './prepare'
+import { stockProduct } from '../sale/sale-fixtures'
 
 test('speed', async () => {
   const shop = await openShop({ login: ritaPin })
+  const end = await withRealPages(shop)
   const ids: string[] = []
   shop.db.transaction(() => {
     for (let n = 0; n < 2000; n++) {
@@ -13,11 +14,20 @@ test('speed', async () => {
       ids.push(String(id))
     }
   })()
-  for (const [n, copies] of [[1000,1],[2000,1],[2000,2],[2000,5]]) {
-    const roll = await forThisCompany(checkedLabels({ ids: ids.slice(0, n), copies }))
-    writeFileSync(`/tmp/labels-out/roll-${n! * copies!}.html`, await forThisCompany(labelPages(roll)))
-    const sheet = await forThisCompany(checkedLabels({ ids: ids.slice(0, n), copies, mode: 'sheet', columns: 5, rows: 13, widthMm: 38.2, heightMm: 21.2 }))
-    writeFileSync(`/tmp/labels-out/sheet-${n! * copies!}.html`, await forThisCompany(labelPages(sheet)))
+  const timed = async (name: string, work: () => Promise<unknown>) => {
+    const h = monitorEventLoopDelay({ resolution: 1 })
+    h.enable()
+    const b = performance.now()
+    const r = await work()
+    console.log(name, (performance.now() - b).toFixed(1), 'ms; longest', (h.max / 1e6).toFixed(1))
+    h.disable()
+    return r
   }
+  for (let i = 0; i < 6; i++) await timed('preview 500', () => shop.invoke('labels:preview', { ids: ids.slice(0, 500) }))
+  shop.desktop.answers.push('/tmp/labels-out/bigsheet.pdf')
+  await timed('pdf sheet 10000', () => shop.invoke('labels:export-pdf', { ids, copies: 5, mode: 'sheet', columns: 5, rows: 13, widthMm: 38.2, heightMm: 21.2 }))
+  shop.desktop.answers.push('/tmp/labels-out/big.pdf')
+  await timed('pdf roll 10000', () => shop.invoke('labels:export-pdf', { ids, copies: 5 }))
+  end()
   await shop.close()
 }, 600000)

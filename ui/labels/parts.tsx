@@ -84,8 +84,8 @@ export function useParts(
             ['sheet', 'Folha / cartela'],
           ]}
         />
-        <Measure of={of} name="copies" label="Cópias por opção" />
         <div className="with-button">
+          <Measure of={of} name="copies" label="Cópias por opção" />
           <Button onClick={batch.usualQuantities}>Usar cópias padrão</Button>
         </div>
         <div className="with-button">

@@ -126,5 +126,5 @@ test('who calls is known by the whole number, however it is written', async () =
   // Another company is open by the time of the answer: these are not its customers.
   const late = lookup()
   setSettings({ auth_token: 'outra' })
-  await expect(late).rejects.toMatchObject({ code: 'ACCOUNT_SWITCHED' })
+  await expect(late).rejects.toThrow('A empresa foi trocada')
 })

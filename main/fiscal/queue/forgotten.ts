@@ -5,7 +5,7 @@ import { enterFiscalQueue } from './queue'
 
 type Forgotten = { sale_id: number; type: string; document_id: number | null; error: string | null }
 
-const piece = 500
+const piece = 2000
 
 /**
  * Sales that ask for a real note, have none and stand in no queue: taken out by hand, or older than the queue. They come
@@ -29,8 +29,9 @@ export function* queueForgottenSales(db: Db): Generator {
 
 const keyLength = (key: string) => `length(replace(replace(replace(${key}, ' ', ''), '.', ''), '-', ''))`
 
+/* By its row numbers: an index of completed sales would be read whole for every piece. */
 const forgotten = `SELECT s.id AS sale_id, lower(s.requested_document_type) AS type, d.id AS document_id, d.error_message AS error
-  FROM sales s LEFT JOIN fiscal_documents d ON d.id = (SELECT max(id) FROM fiscal_documents WHERE sale_id = s.id)
+  FROM sales s NOT INDEXED LEFT JOIN fiscal_documents d ON d.id = (SELECT max(id) FROM fiscal_documents WHERE sale_id = s.id)
   WHERE s.id > @from AND s.id <= @to AND s.fiscal_requested = 1 AND s.status = 'completed'
     AND lower(s.requested_document_type) IN ('nfe', 'nfce') AND lower(s.requested_fiscal_environment) = 'production'
     AND NOT EXISTS (SELECT 1 FROM fiscal_retry_queue WHERE sale_id = s.id)

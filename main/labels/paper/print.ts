@@ -1,9 +1,10 @@
 import { textOf } from '../../../common/fields'
 import type { LabelLayout, LabelRequest } from '../../../common/printing/labels'
-import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { messageOf } from '../../frame/failure'
+import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { openDocument, settled } from '../../printing/page/window'
 import { keepLabelConfig } from '../current'
-import { checkedLabels, forThisCompany, labelPages } from '../prepare'
+import { checkedLabels, forThisCompany, labelParts, partPages } from '../prepare'
 
 type PrintedLabels = {
   ok: true
@@ -39,44 +40,54 @@ export async function printLabels(
 
 async function printBatch(request: LabelRequest) {
   const company = tenantRequestContext()
-  const { config, layout, selection } = await forThisCompany(checkedLabels(request))
-  const html = await forThisCompany(labelPages({ config, layout, selection }))
-  const printed = await printPages(html, layout, textOf(config.printerName), selection.total)
-  if (tenantContextChanged(company))
-    return {
-      ...printed,
-      warning:
-        'Impressão enviada. Como a empresa foi trocada, confira a posição da cartela antes da próxima impressão.',
+  const checked = await forThisCompany(checkedLabels(request))
+  const { config, layout, selection } = checked
+  const printerName = textOf(config.printerName)
+  let labels = 0
+  const keepPlace = () => {
+    const nextPosition = placeAfter(labels, layout)
+    keepLabelConfig(config, nextPosition)
+    return nextPosition
+  }
+  for (const part of labelParts(checked)) {
+    try {
+      assertTenantRequestContext(company)
+      await printPages(await partPages(part), layout, printerName)
+    } catch (error) {
+      if (!labels || tenantContextChanged(company)) throw error
+      keepPlace()
+      throw new Error(`Só ${labels} das ${selection.total} etiquetas foram enviadas. ${messageOf(error)}`)
     }
-  const nextPosition = placeAfter(selection.total, layout)
-  keepLabelConfig(config, nextPosition)
-  return { ...printed, nextPosition }
+    labels += part.selection.total
+  }
+  const printed: PrintedLabels = {
+    ok: true,
+    printerName,
+    widthMm: layout.paperWidth,
+    heightMm: layout.paperHeight,
+    labelCount: labels,
+    vectorBarcode: true,
+    usedWindowsDriver: true,
+  }
+  if (!tenantContextChanged(company)) return { ...printed, nextPosition: keepPlace() }
+  return {
+    ...printed,
+    warning: 'Impressão enviada. Como a empresa foi trocada, confira a posição da cartela antes da próxima impressão.',
+  }
 }
 
 const placeAfter = (labels: number, { mode, startPosition, columns, rows }: LabelLayout): number =>
   mode === 'sheet' ? ((startPosition - 1 + labels) % (columns * rows)) + 1 : 1
 
-async function printPages(
-  html: string,
-  { paperWidth, paperHeight }: LabelLayout,
-  printerName: string,
-  labelCount: number,
-): Promise<PrintedLabels> {
+async function printPages(html: string, { paperWidth, paperHeight }: LabelLayout, printer: string): Promise<void> {
   const window = await openDocument(html, { name: 'etiqueta', width: 900, height: 900, wait: settled })
   const page = { width: Math.round(paperWidth * 1000), height: Math.round(paperHeight * 1000) }
   try {
-    await window.print({
-      silent: printerName !== '',
-      ...(printerName && { printer: printerName }),
-      margins: 'none',
-      page,
-    })
+    await window.print({ silent: printer !== '', ...(printer && { printer }), margins: 'none', page })
   } catch (error) {
     if (error instanceof Error && error.message) throw error
     throw new Error('Não foi possível imprimir a etiqueta. Confira o tamanho configurado no driver da impressora.')
   } finally {
     window.destroy()
   }
-  const paper = { widthMm: paperWidth, heightMm: paperHeight }
-  return { ok: true, printerName, ...paper, labelCount, vectorBarcode: true, usedWindowsDriver: true }
 }

@@ -190,7 +190,8 @@ function* productsWithPlu(): Generator<void, LoadProduct[]> {
   for (let from = 0; from < last; from += range) {
     for (const product of statement<LoadProduct>(
       state.db,
-      `SELECT id, name, unit, price, scale_code, product_type FROM products
+      // By its row numbers: an index of active products would be read whole for every piece.
+      `SELECT id, name, unit, price, scale_code, product_type FROM products NOT INDEXED
        WHERE id > ? AND id <= ? AND active = 1 AND COALESCE(deleted_at, '') = ''
          AND TRIM(COALESCE(scale_code, '')) <> ''
        ORDER BY id`,

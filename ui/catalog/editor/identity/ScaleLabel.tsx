@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import type { ScaleLabelFormat, ScaleLabelPreview } from '../../../../common/selling/scale-label'
@@ -57,6 +57,11 @@ export function ScaleLabel() {
   )
   // What was read holds for what was asked.
   const { preview, error } = answer?.of === signature ? answer : {}
+  const told = useRef<HTMLDivElement>(null)
+  // It stands below the fields, and whoever scans looks at them.
+  useEffect(() => {
+    if (answer) told.current?.scrollIntoView({ block: 'nearest' })
+  }, [answer])
 
   function apply(format: ScaleLabelFormat, alternatives: ScaleLabelFormat[]) {
     // Meanwhile somebody may have gone on with the other fields.
@@ -97,6 +102,12 @@ export function ScaleLabel() {
     setReading(false)
   }
 
+  function readOnEnter(event: KeyboardEvent) {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    read()
+  }
+
   const evidence = (label: string, placeholder: string, hint: string, value: string, set: (text: string) => void) => (
     <Field label={label} hint={hint}>
       <input
@@ -105,6 +116,7 @@ export function ScaleLabel() {
         placeholder={placeholder}
         value={value}
         onChange={event => set(event.target.value)}
+        onKeyDown={readOnEnter}
       />
     </Field>
   )
@@ -139,11 +151,7 @@ export function ScaleLabel() {
               placeholder="Bipe aqui o código completo"
               value={sample}
               onChange={event => setSample(event.target.value)}
-              onKeyDown={event => {
-                if (event.key !== 'Enter') return
-                event.preventDefault()
-                read()
-              }}
+              onKeyDown={readOnEnter}
             />
             <Button look="ghost" busy={reading && 'Lendo...'} onClick={read}>
               Ler etiqueta
@@ -165,6 +173,7 @@ export function ScaleLabel() {
           setWeight,
         )}
       </div>
+      <div ref={told}>
       {choices.length > 1 && (
         <fieldset aria-label="Formato da etiqueta">
           <Head
@@ -204,6 +213,7 @@ export function ScaleLabel() {
           {currency(preview.embeddedTotal)} • baixa {formatQuantity3(preview.quantity)} kg
         </Notice>
       )}
+      </div>
       <details>
         <summary>Ver perfil aprendido</summary>
         <p className="quiet">

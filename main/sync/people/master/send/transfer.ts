@@ -116,14 +116,31 @@ function* readSection(db: Db, source: Source, changes: Changes | null, isFull: b
     if (news.length) found.rows.push(Buffer.from(`${found.rows.length ? ',' : ''}${news}`))
     yield
   }
-  const before =
-    ids === 'all'
-      ? statement<{ source_id: string }>(db, 'SELECT source_id FROM host_master_sent_rows WHERE section = ?')
-          .all(section)
-          .map(row => row.source_id)
-      : ids.map(String).filter(id => known.get(section, id))
-  found.removed = before.filter(id => !present.has(id))
+  const isGone = (id: string) => !present.has(id)
+  if (ids !== 'all') found.removed = ids.map(String).filter(id => isGone(id) && known.get(section, id))
+  else
+    for (const sent of sentRows(db, section)) {
+      found.removed.push(...sent.filter(isGone))
+      yield
+    }
   return found
+}
+
+const sentAtOnce = 2000
+
+/** Which rows of a section the cloud has, some at a time: a shop has tens of thousands of customers. */
+function* sentRows(db: Db, section: string): Generator<string[]> {
+  const next = statement<{ source_id: string }>(
+    db,
+    `SELECT source_id FROM host_master_sent_rows WHERE section = ? AND source_id > ?
+     ORDER BY source_id LIMIT ${sentAtOnce}`,
+  )
+  for (let after = ''; ; ) {
+    const ids = next.all(section, after).map(row => row.source_id)
+    yield ids
+    if (ids.length < sentAtOnce) return
+    after = ids.at(-1)!
+  }
 }
 
 function* bodyOf(
