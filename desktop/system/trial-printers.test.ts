@@ -24,6 +24,13 @@ test('a computer without printers has two to try a kitchen with, which can be of
     await print(names[0])
     await print(names[0])
     expect(readdirSync(folder)).toHaveLength(2)
+    const drawn: unknown[] = []
+    const label = { width: 50_800, height: 25_400 }
+    await printers.print({ silent: true, printer: names[0], margins: 'none', page: label }, async ({ page }) => {
+      drawn.push(page)
+      return Buffer.from('%PDF')
+    })
+    expect(drawn).toEqual([{ width: 2, height: 1 }])
     // A receipt for no printer in particular does not end in the kitchen.
     await expect(print()).rejects.toThrow('Nenhuma impressora encontrada.')
   } finally {

@@ -148,6 +148,21 @@ test('the next sheet begins where the last one ended, and only after paper came 
   )
 })
 
+test('a long batch that ends halfway says how far it came, and the sheet goes on from there', async () => {
+  const ids = [1, 2, 3].map(n => String(stockProduct({ name: `Prego ${n}`, sku: `50${n}` })))
+  plugIn()
+  const { paper } = shop.desktop
+  paper.printed.push = () => {
+    paper.refusal = 'Sem papel.'
+    return 1
+  }
+  const request = { ids, copies: 1000, mode: 'sheet', rows: 3, startPosition: 2, printerName: printer } as const
+  await expect(shop.invoke('labels:print', request)).rejects.toThrow(
+    'Só 2999 das 3000 etiquetas foram enviadas. Sem papel.',
+  )
+  expect((await shop.invoke('labels:settings')).config.startPosition).toBe(1)
+})
+
 test('another company, opened while labels are printed, keeps its own place', async () => {
   const ids = [String(stockProduct({ name: 'Prego', sku: '123' }))]
   plugIn()

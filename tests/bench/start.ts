@@ -26,6 +26,7 @@ import { measureReturns } from './returns'
 import { measureSalesList } from './sales-list'
 import { measureScaleLoad } from './scale-load'
 import { measureScreen, measureWindow } from './screen'
+import { measureShelfLabels } from './shelf-labels'
 import { measureShoppingList } from './shopping-list'
 import { measureSync } from './sync/measure'
 import { measureTables } from './tables'
@@ -113,6 +114,7 @@ try {
     ['searches', () => measureSearches(line, db)],
     ['scale-labels', () => measureScaleLabels(line)],
     ['scale-load', () => measureScaleLoad(line, other, db)],
+    ['shelf-labels', () => measureShelfLabels(line, other)],
     ['sales', () => measureSales(line, db)],
     ['sales-list', () => measureSalesList(line, db)],
     ['taking-back', () => measureTakingBack(line, db)],

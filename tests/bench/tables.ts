@@ -22,7 +22,9 @@ export function furnish(db: Db): void {
       WHERE t.status = 'occupied' AND t.id <> ${longTab.id};
     ${numbers(longTab.lines)} INSERT INTO restaurant_table_items (${columns})
       SELECT ${longTab.id}, ${line} FROM numbers JOIN products p ON p.id = 40000 + n;
-    UPDATE products SET active = 0, deleted_at = '2026-01-01' WHERE id BETWEEN 40001 AND 40010;
+    UPDATE products SET active = 0, barcode = NULL, sku = '', cloud_payload_hash = '', cloud_synced_at = '',
+      deleted_at = strftime('%Y-%m-%dT%H:%M:%fZ'), updated_at = strftime('%Y-%m-%dT%H:%M:%fZ')
+      WHERE id BETWEEN 40001 AND 40010;
     COMMIT`)
 }
 

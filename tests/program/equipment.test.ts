@@ -74,6 +74,26 @@ test('printer, drawer, scale and scanner are set up and tried in one place, and 
   await button('Detectar e conectar').click()
   await page.getByText('0,350 kg • Peso estável').waitFor()
 
+  // The network scale gets exactly what somebody reviewed: a new price is reviewed anew.
+  const reviewed = page.getByText(/^Conferi produtos/)
+  await page.getByText('Urano BA37').click()
+  await page.getByLabel('Validade desta carga (dias)').fill('0')
+  await button('1. Escolher pasta').click()
+  await button('OK').click()
+  await button('2. Conferir produtos').click()
+  await reviewed.click()
+  const bread = await ask('pos:product-find', { query: '112' })
+  await ask('products:save', { id: bread!.id, data: { price: 21 } })
+  await button('3. Gerar arquivo para o Connect').click()
+  await page.getByText('Os dados mudaram. Confira a prévia novamente.').first().waitFor()
+  await page.getByText('R$ 21,00/KG').waitFor()
+  await reviewed.click()
+  await button('3. Gerar arquivo para o Connect').click()
+  await page
+    .getByText(/^Arquivo preparado/)
+    .first()
+    .waitFor()
+
   // A package's label is read as at the till, never as a code that a product lacks.
   const labels = await fetch(`${cloudUrl}/scale/label/112/0.350`)
   const { weight } = (await labels.json()) as { weight: string }

@@ -22,7 +22,7 @@ header, .price, code, .offer, footer { flex: none }
 header { display: flex; gap: 1mm; justify-content: space-between; margin-bottom: auto }
 header > div { min-width: 0 }
 h1 { display: -webkit-box; margin-top: -1px; padding-top: 1px; overflow: hidden; font-size: ${name}px; line-height: ${nameLine}px; overflow-wrap: anywhere; -webkit-box-orient: vertical; -webkit-line-clamp: 2 }
-header p { overflow: hidden; white-space: nowrap; text-overflow: ellipsis }
+header p { overflow-x: clip; white-space: nowrap; text-overflow: ellipsis }
 small { font-size: ${look.unit}px }
 .price { display: flex; flex-grow: 1; gap: 1mm; align-items: center; justify-content: ${isCentred ? 'center' : badgeFollows ? 'start' : 'space-between'}; margin: 0.35mm 0; white-space: nowrap }
 .price s { display: block; font-size: 7px }
@@ -32,7 +32,7 @@ div > svg { flex: 0 1 ${mm(look.bars)}; width: 100%; min-height: ${mm(look.least
 code { font: ${look.template === 'barcode' ? 700 : 400} ${look.code}px/1.05 Consolas, "Courier New", monospace; margin-top: 0.2mm; text-align: center; overflow-wrap: anywhere }
 .offer { font-size: 7px }
 footer { display: flex; gap: 1mm; justify-content: ${isCentred ? 'center' : 'space-between'}; font-size: ${look.footer}px }
-footer span { overflow: hidden; white-space: nowrap; text-overflow: ellipsis }
+footer span { min-width: 0; overflow-x: clip; white-space: nowrap; text-overflow: ellipsis }
 .drawn { display: none }
 `
 }

@@ -1,6 +1,6 @@
 /*
- * Several PDF files of the hidden browser as one. It looks at all of a document again for every page of it: thousands of
- * pages are drawn in minutes as many short documents, and in hours as a long one.
+ * Several PDF files of the hidden browser as one. For every page it looks at all of its document again: ten thousand
+ * pages take half a minute as ten documents, and as a single one longer than anybody waits.
  */
 
 const headOf = (pdf: Buffer, from: number, to: number) => pdf.toString('latin1', from, to)
@@ -10,7 +10,10 @@ function placesIn(pdf: Buffer): { starts: number[]; size: number; root: number }
   const tail = headOf(pdf, pdf.length - 200, pdf.length)
   const table = Number(/startxref\s+(\d+)/.exec(tail)?.[1])
   const entries = headOf(pdf, table, pdf.length).matchAll(/^(\d{10}) \d{5} n/gm)
-  const [size, root] = [/\/Size (\d+)/, /\/Root (\d+) 0 R/].map(entry => Number(entry.exec(tail)?.[1])) as [number, number]
+  const [size, root] = [/\/Size (\d+)/, /\/Root (\d+) 0 R/].map(entry => Number(entry.exec(tail)?.[1])) as [
+    number,
+    number,
+  ]
   if (!table || !size || !root) throw new Error('O navegador não entregou um documento PDF completo.')
   return { starts: [...Array.from(entries, ([, start]) => Number(start)), table].sort((a, b) => a - b), size, root }
 }
@@ -62,6 +65,7 @@ export function* joinPdfs(files: readonly Uint8Array[]): Generator<void, Uint8Ar
   const count = trees.reduce((sum, part) => sum + part.count, 0)
   put(Buffer.from(`${allPages} 0 obj\n<</Type /Pages\n/Count ${count}\n/Kids [${kids}]>>\nendobj\n`))
   const table = length
+  yield
   const entries = Array.from({ length: taken + 1 }, (_, number) =>
     places[number] === undefined ? '0000000000 65535 f \n' : `${String(places[number]).padStart(10, '0')} 00000 n \n`,
   )

@@ -81,7 +81,8 @@ const withUnit =
 const parts: Record<string, number> = { kg: 1, g: 1000, mg: 1_000_000 }
 
 function line(body: string, profile: string, integerDecimals: number): DecodedFrame | null {
-  const [, said = '', figure, unit] = withUnit.exec(body) ?? []
+  // One blank says as much as many, and hundreds would be tried in every way.
+  const [, said = '', figure, unit] = withUnit.exec(body.replace(/\s+/g, ' ')) ?? []
   if (figure && unit) {
     const flag = said.toUpperCase()
     if (flag === 'OL') return trouble('overload', 'ascii')

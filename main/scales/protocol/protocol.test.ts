@@ -46,6 +46,13 @@ test('a tare stands behind the weight', () => {
   expect(decodeFrame(framed('1.250 0.150'))).toMatchObject({ weight: 1.25, tare: 0.15 })
 })
 
+test('a line of blanks is read at once, however often it comes', () => {
+  const begun = performance.now()
+  const line = `ST${' '.repeat(120)}GS${' '.repeat(125)}x\r`
+  for (let times = 0; times < 50; times++) expect(decodeFrame(line)).toBeNull()
+  expect(performance.now() - begun).toBeLessThan(1000)
+})
+
 test.each([
   ['noise around a frame', ['xx\x021.250\x03yy\r\n'], ['\x021.250\x03', 'yy\r']],
   ['a frame that never ended', ['\x021.2\x020.500\x03'], ['\x020.500\x03']],

@@ -57,7 +57,10 @@ async function measureSales(host: Computer, till: Computer): Promise<void> {
       payments: [{ methodCode: 'cash', amount: price }],
     })
     const begun = performance.now()
-    while ((await shown(there)).stock === stock) await pause(20)
+    while ((await shown(there)).stock === stock) {
+      if (performance.now() - begun > 60_000) throw new Error('A sale has not reached the other computer within 60 s.')
+      await pause(20)
+    }
     times.push(performance.now() - begun)
     await pause(300 * (run % 4))
   }

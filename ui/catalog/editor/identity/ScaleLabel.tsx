@@ -57,10 +57,10 @@ export function ScaleLabel() {
   )
   // What was read holds for what was asked.
   const { preview, error } = answer?.of === signature ? answer : {}
-  const told = useRef<HTMLDivElement>(null)
-  // It stands below the fields, and whoever scans looks at them.
+  const below = useRef<HTMLDetailsElement>(null)
+  // The answer stands under the fields, where the window may end.
   useEffect(() => {
-    if (answer) told.current?.scrollIntoView({ block: 'nearest' })
+    if (answer) below.current?.scrollIntoView({ block: 'nearest' })
   }, [answer])
 
   function apply(format: ScaleLabelFormat, alternatives: ScaleLabelFormat[]) {
@@ -173,7 +173,6 @@ export function ScaleLabel() {
           setWeight,
         )}
       </div>
-      <div ref={told}>
       {choices.length > 1 && (
         <fieldset aria-label="Formato da etiqueta">
           <Head
@@ -213,8 +212,7 @@ export function ScaleLabel() {
           {currency(preview.embeddedTotal)} • baixa {formatQuantity3(preview.quantity)} kg
         </Notice>
       )}
-      </div>
-      <details>
+      <details ref={below}>
         <summary>Ver perfil aprendido</summary>
         <p className="quiet">
           {textOf(product.scale_label_profile) || 'O perfil aparecerá depois de ler uma etiqueta.'}
