@@ -1,4 +1,5 @@
 import { noteStanding } from '../../../common/fiscal/standing'
+import { readCurrent } from '../../database/caches/read-current'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { fiscalGlobalBlock } from '../block'
@@ -29,9 +30,9 @@ export function fiscalStatus() {
 
 type Wanted = (status: string) => boolean
 
-/** Read once for all totals: a shop has a note for every second sale of its life. */
+/** Read once for all totals, and anew after a write alone: a shop has a note for every second sale of its life. */
 function counts(sql: string): (wanted: Wanted) => number {
-  const groups = statement<{ status: string; rows: number }>(state.db, sql).all()
+  const groups = readCurrent(state.db, sql, () => statement<{ status: string; rows: number }>(state.db, sql).all())
   return wanted => groups.filter(({ status }) => wanted(status)).reduce((sum, { rows }) => sum + rows, 0)
 }
 
