@@ -1,4 +1,4 @@
-import { setTimeout as wait } from 'node:timers/promises'
+import { setImmediate as nextTurn, setTimeout as wait } from 'node:timers/promises'
 import { statement } from '../../database/statements'
 import { createCompanyGate } from '../../frame/company-gate'
 import { messageOf } from '../../frame/failure'
@@ -25,12 +25,14 @@ type Pictured = { id: number; image_path: string; storefront_gallery_json: strin
 const pictured = `SELECT p.id, p.image_path, p.storefront_gallery_json, COALESCE(told.photos, '') AS photos,
   COALESCE(told.photos_due, 0) AS photos_due FROM products AS p`
 
-/** These products have got other photos, or may have. */
+/** These products have got other photos, or may have. One that never had any owes the store none. */
 export const photosChanged = (ids: readonly number[]): void =>
   void statement(
     state.db,
     `INSERT INTO storefront_told_products (product_id, photos_due)
-     SELECT id, 1 FROM products WHERE id IN (SELECT value FROM json_each(?))
+     SELECT id, 1 FROM products AS p WHERE id IN (SELECT value FROM json_each(?))
+       AND (COALESCE(image_path, '') <> '' OR COALESCE(storefront_gallery_json, '') NOT IN ('', '[]')
+         OR EXISTS (SELECT 1 FROM storefront_told_products WHERE product_id = p.id AND photos <> ''))
      ON CONFLICT (product_id) DO UPDATE SET photos_due = photos_due + 1`,
   ).run(JSON.stringify(ids))
 
@@ -70,6 +72,9 @@ async function send(company: TenantRequestContext): Promise<void> {
   const delivery = new Delivery(company)
   let [goods, length, after]: [Goods[], number, number] = [[], 0, 0]
   for (;;) {
+    // Most photos are known already: whoever looks through thousands of them lets others in between.
+    await nextTurn()
+    assertTenantRequestContext(company)
     const product = statement<Pictured>(
       state.db,
       `${pictured} JOIN storefront_told_products AS told ON told.product_id = p.id
