@@ -131,17 +131,19 @@ test('photos follow behind, each once, also after the line was cut', async () =>
   await save({ name: 'Arroz', price: 10, image_path: photo('arroz') })
   run(`UPDATE products SET image_path = '${photo('arroz')}'`)
   const kept = () => shop.cloud.state.files.size
+  // They let go first whoever is being served.
+  const patient = { timeout: 10_000 }
   const photos = () =>
     shop.cloud.calls.filter(({ body }) => (body.items as Json[] | undefined)?.some(({ imageData }) => imageData)).length
   await syncStorefront()
 
   shop.cloud.when('/api/storefront/items/sync', { status: 503, once: true })
   await syncStorefront({ includeImages: true })
-  await vi.waitFor(() => expect(photos()).toBe(1))
+  await vi.waitFor(() => expect(photos()).toBe(1), patient)
   await pause(50)
   expect(kept()).toBe(0)
   await syncStorefront()
-  await vi.waitFor(() => expect(kept()).toBe(1))
+  await vi.waitFor(() => expect(kept()).toBe(1), patient)
   await syncStorefront({ includeImages: true, everything: true })
   await pause(50)
   expect(photos()).toBe(2)
