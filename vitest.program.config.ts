@@ -14,7 +14,7 @@ export default defineConfig({
   test: {
     include: browserTests,
     // A browser is a dozen processes: more of them at a time only make each other late.
-    maxWorkers: Math.max(2, Math.floor(availableParallelism() / 2)),
+    maxWorkers: Math.max(2, Math.floor(availableParallelism() / 3)),
     // A slow computer gets through all the same; what hangs is told by the step that waits for it.
     testTimeout: 120_000,
     hookTimeout: 60_000,
