@@ -159,13 +159,16 @@ test('pages are cut from what the filter leaves; without a page there is a bare 
 })
 
 test('deliveries of a depot count as purchases, and a sale whose delivery was called off does not', async () => {
-  shop.db.exec(`
-    CREATE TABLE gas_orders522 (customer_id, status, sale_id, delivered_at, created_at, total_cents);
-    INSERT INTO gas_orders522 VALUES (1, 'cancelled', 2, NULL, '', 0),
-      (3, 'delivered', NULL, '2026-03-01T12:00:00.000Z', '', 11050), (3, 'delivered', 5, '2026-03-05', '', 900),
-      (4, 'waiting', NULL, NULL, '', 900), (1, 'cancelled', NULL, NULL, '', 900);
-    CREATE TABLE gas_customer_preferences526 (customer_id, interval_days);
-    INSERT INTO gas_customer_preferences526 VALUES (3, 9), (1, 0)`)
+  const order = shop.db.prepare(`
+    INSERT INTO gas_orders522 (request_id, customer_id, customer_json, status, payment_timing, method_code, method_name,
+      subtotal_cents, total_cents, sale_id, delivered_at, created_at, updated_at)
+    VALUES (hex(randomblob(8)), ?, '{}', ?, 'delivery', 'cash', 'Dinheiro', 0, ?, ?, ?, '', '')`)
+  order.run(1, 'cancelled', 0, 2, null)
+  order.run(3, 'delivered', 11050, null, '2026-03-01T12:00:00.000Z')
+  order.run(3, 'delivered', 900, 5, '2026-03-05')
+  order.run(4, 'waiting', 900, null, null)
+  order.run(1, 'cancelled', 900, null, null)
+  shop.db.exec('INSERT INTO gas_customer_preferences526 (customer_id, interval_days) VALUES (3, 9), (1, 0)')
   const { rows } = await page({ sort: 'name_asc' })
   const [, caio, davi, jose] = rows
   expect(jose).toMatchObject({

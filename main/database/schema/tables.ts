@@ -1,6 +1,7 @@
 import * as catalog from './catalog'
 import * as credit from './credit'
 import * as customers from './customers'
+import * as deliveries from './deliveries'
 import * as finance from './finance'
 import * as history from './history'
 import * as returns from './returns'
@@ -23,5 +24,6 @@ export const tables: Table[] = [
   ...Object.values(returns),
   ...Object.values(service),
   ...Object.values(storefront),
+  ...Object.values(deliveries),
   ...Object.values(history),
 ]
