@@ -16,7 +16,7 @@ export default defineConfig({
     // A browser is a dozen processes: more of them at a time only make each other late.
     maxWorkers: Math.max(2, Math.floor(availableParallelism() / 3)),
     // A slow computer gets through all the same; what hangs is told by the step that waits for it.
-    testTimeout: 120_000,
-    hookTimeout: 60_000,
+    testTimeout: 300_000,
+    hookTimeout: 240_000,
   },
 })

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { createHash } from 'node:crypto'
 import { createServer, type IncomingMessage, type RequestListener, type Server } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
@@ -13,6 +13,7 @@ import { answerOwnPage, sendJson } from './played/pages'
 import { changeInPanel } from './played/panel'
 import { orderAtTable, sellOnPhone, sendAgain } from './played/phone'
 import { PlayedScale } from './played/scale'
+import { openMaintenance } from './played/technician'
 import { openSession } from './routes/accounts'
 import { companyRoutes, openRoutes } from './routes/all'
 import { sendCommand } from './routes/commands'
@@ -20,6 +21,8 @@ import type { NoteWord } from './routes/fiscal/notes'
 import { decidePix } from './routes/payments/receiving'
 import { sharedReturns, takeReturnEvents } from './routes/returns'
 import { registerCustomer } from './routes/store/customers'
+import { setNumber } from './routes/store/whatsapp'
+import { publishRelease, type ReleaseFault } from './routes/updates'
 import { type Company, type CompanySeed, emptyState, type Json, newCompany, type State } from './state'
 import { readState, writeState } from './state-file'
 
@@ -146,11 +149,7 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
     /** A token, as a login would give it. */
     openSession: (company: Company) => openSession(state, company),
     /** The token of a link that lets a technician into the company. */
-    openMaintenance(company: Company): string {
-      const token = randomBytes(24).toString('base64url')
-      state.maintenanceLinks.set(tokenHash(token), company.tenantId)
-      return token
-    },
+    openMaintenance: (company: Company, minutes?: number) => openMaintenance(state, company, minutes),
     /** The company's first computer is its Host. */
     addDevice,
     /** What only the platform's administrator can do. */
@@ -160,6 +159,8 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
     orderAtTable,
     /** From now on the company has an online store. */
     openStore,
+    /** Somebody scans the code of the company's number, or it is lost again. */
+    setNumber,
     /** A customer orders on the shop's site or at a marketplace. */
     orderOnline,
     /** Somebody registers at the company's site, or changes something about themselves. */
@@ -183,6 +184,8 @@ export async function startCloud({ port = 0, https = true, stateFile }: CloudOpt
     },
     /** Pays, refuses or ends a charge; in cents, where another amount comes in than was asked for. */
     setCharge: (paymentId: string, status: string, cents?: number) => setCharge(state, paymentId, status, cents),
+    /** Offers every program a newer version, sound or with a fault; "when" makes its `installer` misbehave on the way. */
+    publishRelease: (version: string, fault?: ReleaseFault) => publishRelease(state, version, fault),
     /** How the tax office answers the next note, of whatever company. */
     nextNote: (word: NoteWord) => nextNote(state, rules, word),
 

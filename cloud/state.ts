@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto'
+import type { Backup } from './routes/backups'
 import type { Store } from './routes/store/store'
 
 export type Json = Record<string, unknown>
@@ -188,6 +189,10 @@ export type Company = {
   features?: Record<string, boolean>
   /** Made by the first register that asks; a state file of before has none. */
   returns?: SharedReturns
+  /** Copies of the company's databases, the newest first; none in a state file of before. */
+  backups?: Backup[]
+  /** The company keeps its copies to itself. */
+  backupsOff?: boolean
 }
 
 /** A return or what a customer owes of containers, as all registers share it. */
@@ -222,7 +227,7 @@ export type State = {
   /** SHA-256 of the token, and the company it opens. */
   sessions: Map<string, string>
   /** The same for links that let a technician in, each good for one session. */
-  maintenanceLinks: Map<string, string>
+  maintenanceLinks: Map<string, { tenantId: string; minutes: number }>
   /** By SHA-256 of the bytes. */
   files: Map<string, { type: string; base64: string }>
   library: LibraryProduct[]

@@ -174,6 +174,7 @@ export interface Machine {
       env?: Record<string, string>
       visible?: boolean
       detached?: boolean
+      mute?: boolean // neither reads nor writes: a PowerShell script waits at the end of an open input
       folder?: string // works there; absent: where the program itself does
       limitBytes?: number // of one line of its output
     },

@@ -5,6 +5,7 @@ import { openDesktop } from '../desktop/browser/desktop'
 import { version } from '../package.json'
 import { startProgram } from './program/start/startup'
 import { useThreads } from './reports/reading/threads'
+import { useUpdateHelper } from './updates/launch/helper-files'
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const certificate = process.env.QUORVO_CLOUD_CERTIFICATE
@@ -20,6 +21,7 @@ const { desktop, machine } = openDesktop({
   scale: process.env.QUORVO_SCALE,
 })
 useThreads(file('./reading.js'))
+useUpdateHelper(file('.'))
 await startProgram({ desktop, machine, entryFile: file('../page/index.html') })
 
 if (!desktop.packaged) {

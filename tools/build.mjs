@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { copyFileSync, readFileSync, writeFileSync } from 'node:fs'
 import { builtinModules } from 'node:module'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -33,8 +33,8 @@ export async function buildPage() {
 }
 
 /** The programs that run on Node. Packages stay outside the bundle: some of them are native. */
-export const buildPrograms = () =>
-  build({
+export async function buildPrograms() {
+  await build({
     configFile: false,
     root,
     logLevel: 'warn',
@@ -63,5 +63,30 @@ export const buildPrograms = () =>
       },
     },
   })
+  await buildUpdateHelper(programs)
+}
+
+/** One file that needs no other: it works while the installer replaces the program around it. */
+export async function buildUpdateHelper(folder) {
+  const source = join(root, 'main', 'updates', 'helper')
+  await build({
+    configFile: false,
+    root,
+    logLevel: 'warn',
+    ssr: { noExternal: true },
+    build: {
+      ssr: join(source, 'start.ts'),
+      target: 'node20',
+      outDir: folder,
+      emptyOutDir: false,
+      rolldownOptions: {
+        external: [...builtinModules, /^node:/],
+        output: { entryFileNames: 'update-helper.js', codeSplitting: false },
+      },
+    },
+  })
+  for (const script of ['update-installer.ps1', 'update-launcher.ps1'])
+    copyFileSync(join(source, script), join(folder, script))
+}
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await Promise.all([buildPage(), buildPrograms()])

@@ -1,6 +1,7 @@
 /* Builds the program and opens it beside the local stand-in of the cloud, with an example shop in it: a grocer's, or the
    one that is named, such as --restaurant. With --new it begins with nothing; with --till it opens another computer of the
-   example shop that runs already. */
+   example shop that runs already. With --update a newer version is published, and this one looks for it.
+   A link of the support is handed on, to the program that runs already, too. */
 
 import { spawn } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -19,6 +20,9 @@ const shops = {
 const shopName = Object.keys(shops).find(name => process.argv.includes(`--${name}`)) ?? 'example'
 const shop = shops[shopName]
 const anotherTill = process.argv.includes('--till')
+const updates = process.argv.includes('--update')
+/** As the system hands them to an installed program. */
+const links = process.argv.filter(argument => /^quorvoonline:/i.test(argument))
 const fromNothing = process.argv.includes('--new') && !anotherTill
 // The program's data stay in the project's own folder, apart from a shop that this computer may really run.
 // Whoever tries several versions side by side names a build and a data folder for each.
@@ -40,13 +44,15 @@ const computers = {
   till: { data: file('till'), name: 'CAIXA-3' },
 }
 const pins = 'PINs: 2580 Rita, the owner; 1590 Juliana and 4680 Tiago, at the till; 3570 Marcos, manager.'
+/** As in tests/example-shop/backups.ts. */
+const olderKey = 'Exemplo-de-chave-do-computador-antigo-00001'
 const account = 'loja@exemplo.test, password loja1234'
 
 const running = port > 0 && (await cloudAnswers())
 if (anotherTill) await startTill()
 else if (running) {
   console.log('The program is already running; its window comes to the front.')
-  run('main').on('exit', code => process.exit(code ?? 0))
+  run('main', computers.first, ...links).on('exit', code => process.exit(code ?? 0))
 } else await start()
 
 /** It runs what was built for the example shop: building anew would take the files away from under that one. */
@@ -100,10 +106,13 @@ async function start() {
     }
   }
 
+  if (updates) await publishUpdate()
   console.log(
     fromNothing ? `A program without a company. The cloud also knows one: ${account}.` : `${shop.title}. ${pins}`,
   )
   console.log('A certificate to try the fiscal notes with: tests/certificate/a1-teste.pfx, password teste123.')
+  if (!fromNothing && shopName === 'example')
+    console.log(`The oldest copies in the cloud were sealed on another computer, with the key ${olderKey}.`)
   console.log(`A scale is played at http://127.0.0.1:${port}/scale: a POST to /scale/0.350 puts 350 g on it.`)
   const documents = file('QuorvoOnline/documents')
   if (existsSync(join(documents, 'boleto.pdf')))
@@ -111,7 +120,7 @@ async function start() {
 
   // A browser keeps what belongs to an address with its port: open sales are still there after a new start.
   if (await isFree(port + 2)) pagePort = port + 2
-  const main = run('main')
+  const main = run('main', computers.first, ...links)
   const end = code => {
     cloud.kill()
     process.exit(code ?? 0)
@@ -132,6 +141,7 @@ function run(name, computer = computers.first, ...args) {
     QUORVO_SCALE: `http://127.0.0.1:${port}/scale`,
     ...(name.startsWith('example') && { NODE_EXTRA_CA_CERTS: file('cloud.pem') }),
     ...(pagePort && { QUORVO_PORT: String(pagePort) }),
+    ...(updates && { QUORVO_TRY_UPDATE: '1' }),
     ...(computer.name && { QUORVO_COMPUTER_NAME: computer.name }),
   }
   // Only the program itself has something to say, unless something went wrong.
@@ -140,6 +150,13 @@ function run(name, computer = computers.first, ...args) {
   const child = spawn(process.execPath, [...nodeOptions, ...named, program(name), ...args], { cwd: root, env, stdio })
   child.stdout?.pipe(process.stdout)
   return child
+}
+
+async function publishUpdate() {
+  const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
+  const newer = `${Number.parseInt(version, 10) + 1}.0.0`
+  await fetch(`http://127.0.0.1:${port}/releases/${newer}`, { method: 'POST' })
+  console.log(`Version ${newer} is published. The program tells it after 15 seconds and has it ready after 45.`)
 }
 
 function isFree(wanted) {

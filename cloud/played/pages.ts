@@ -1,13 +1,15 @@
 import type { ServerResponse } from 'node:http'
 import { businessModules } from '../../common/company/business-module'
 import { number, Refusal, records, text } from '../ask'
-import type { Rule } from '../behaviours'
+import { type Rule, takeBehaviour } from '../behaviours'
 import { isActive } from '../catalog'
 import { decidePix } from '../routes/payments/receiving'
 import { playRegister, sharedReturns } from '../routes/returns'
 import { addMessage, commerceOf } from '../routes/store/commerce'
 import { registerCustomer } from '../routes/store/customers'
-import { isStoreKind } from '../routes/store/store'
+import { isStoreKind, storeOf } from '../routes/store/store'
+import { messagesOf, setNumber } from '../routes/store/whatsapp'
+import { isInstaller, publishRelease, releaseFaults, sendInstaller } from '../routes/updates'
 import type { Command, Company, State } from '../state'
 import { fillMarketplaces, openStore, playCustomer } from './customers'
 import { demoPicture } from './demo-picture'
@@ -15,6 +17,7 @@ import { moveHost, playTaxOffice, setCharge } from './outside'
 import { changeInPanel } from './panel'
 import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
 import { fillSite, showStore } from './site'
+import { makeTechnicianLink } from './technician'
 
 /**
  * Addresses of the stand-in itself, for whoever tries things out by hand. A GET shows how things stand, a POST does
@@ -34,10 +37,16 @@ import { fillSite, showStore } from './site'
  *   "/orders/<id>/cancelled" changes one, "/orders/<id>/request" asks a marketplace for the money back;
  *   "/orders/unheard" loses the answer to the next order by phone;
  * - "/messages/<phone>/<text>" lets a customer write to the store;
+ * - "/whatsapp" lists what the company's number has sent; "/whatsapp/open" plays the scan that connects it, "close", "suspend"
+ *   and "never" the rest; "/whatsapp/unwilling/<phone>" is somebody who wants no messages;
  * - "/customers/<phone>/<name>" registers somebody at the site; a GET shows who did, and what each customer owes;
  * - "/features/<name>" switches something of the company's plan on, such as "restaurant_mode", or off again;
  *   "/business/<module>" moves the company to another line of business, such as "delivery";
  * - "/pix/<key>/<type>" has the owner change the shop's PIX key in the portal;
+ * - "/releases/2.0.0" publishes a newer version of the program, "/releases/2.0.0/hash" one with another hash, "half" half of its
+ *   file, "text" one that is no program; "/releases/2.0.0/slow" takes a minute to load, "page" sends a web page in its place;
+ * - "/technician" makes a link that lets the support into the company at work for an hour, "/technician/other" into another
+ *   one; "/technician/minute" and "/technician/other/minute" for a minute; `npm start -- "<link>"` follows it;
  * - "/scale/..." plays the scale beside the till (scale.ts).
  */
 export function answerOwnPage(
@@ -48,6 +57,10 @@ export function answerOwnPage(
 ): boolean {
   const [page = '', ...parts] = route.split('/').slice(1).map(decodeURIComponent)
   const file = page === 'files' && state.files.get(parts[0] ?? '')
+  if (file && isInstaller(file)) {
+    void sendInstaller(response, file, takeBehaviour(rules, { route, form: 'rewrite', from: [] }))
+    return true
+  }
   if (file) {
     response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
     response.end(Buffer.from(file.base64, 'base64'))
@@ -63,6 +76,10 @@ export function answerOwnPage(
   if (site) {
     response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
     response.end(site)
+    return true
+  }
+  if (page === 'technician' && method === 'POST') {
+    sendJson(response, 200, makeTechnicianLink(state, companyAtWork(state), parts))
     return true
   }
   if (!Object.hasOwn(pages, page)) return false
@@ -149,6 +166,15 @@ const pages: Record<string, Page> = {
     },
     show: ({ store }) => store?.orders.slice(-20) ?? [],
   },
+  whatsapp: {
+    play: (state, [how = 'open', phone = '']) => {
+      const company = companyAtWork(state)
+      if (how !== 'unwilling') return setNumber(company, how)
+      const store = storeOf(company)
+      store.unwilling = [...(store.unwilling ?? []), phone]
+    },
+    show: company => messagesOf(company),
+  },
   customers: {
     play: (state, [phone = '', name = '']) => registerCustomer(companyAtWork(state), { phone, name }),
     show: ({ store }) => [...(store?.customers ?? []), ...(store?.statements ?? [])],
@@ -172,6 +198,18 @@ const pages: Record<string, Page> = {
     play: (state, [pixKey = '', keyType = 'email']) =>
       decidePix(companyAtWork(state), { manualPix: { pixKey, keyType } }),
     show: ({ pixMode, manualPix }) => [{ pixMode, ...manualPix }],
+  },
+  releases: {
+    play(state, [version = '', how], rules) {
+      const { installer } = publishRelease(
+        state,
+        version,
+        releaseFaults.find(fault => fault === how),
+      )
+      if (how === 'slow') rules.push({ route: installer, behaviour: { late: 60_000 } })
+      if (how === 'page') rules.push({ route: installer, behaviour: { as: 'html' } })
+    },
+    show: () => [],
   },
   panel: {
     play: (state, [barcode, field = '', value = '']) => {

@@ -4,6 +4,7 @@ import { type Ask, type CompanyAsk, type CompanyRoutes, now, type OpenRoutes, Re
 import { findDevice } from '../devices'
 import { hashPassword, passwordMatches, tokenHash } from '../password'
 import { type Company, type Json, newCompany, type State } from '../state'
+import { backupPreferences, backupPrivacy } from './backups'
 
 export const openAccountRoutes: OpenRoutes = {
   // The service's own look, without a trade name: the program would rename the shop with one.
@@ -17,10 +18,11 @@ export const openAccountRoutes: OpenRoutes = {
   // A link opens one session: its token is spent here.
   'POST /api/auth/maintenance': ({ state, body }) => {
     const link = tokenHash(text(body.token))
-    const company = state.companies.find(one => one.tenantId === state.maintenanceLinks.get(link))
+    const { tenantId, minutes = 0 } = state.maintenanceLinks.get(link) ?? {}
+    const company = state.companies.find(one => one.tenantId === tenantId)
     state.maintenanceLinks.delete(link)
     if (!company) throw new Refusal(401, 'Este acesso técnico venceu. Gere um novo link.')
-    const expiresAt = new Date(Date.now() + 60 * 60_000).toISOString()
+    const expiresAt = new Date(Date.now() + minutes * 60_000).toISOString()
     return { ...sessionAnswer(state, company), expiresAt, subscription: accountRecord(company) }
   },
 }
@@ -112,8 +114,8 @@ const accountRecord = (company: Company) => ({
   features: company.features ?? {},
   branding: company.branding,
   support,
-  privacy: { operationalSyncEnabled: true, cloudBackupEnabled: false },
-  backupPreferences: { tenantEnabled: false, globalEnabled: false, effectiveEnabled: false },
+  privacy: { operationalSyncEnabled: true, ...backupPrivacy(company) },
+  backupPreferences: backupPreferences(company),
   storeNumber: '',
 })
 

@@ -1,5 +1,6 @@
 import type { CompanyRoutes, OpenRoutes } from '../ask'
 import { accountRoutes, openAccountRoutes } from './accounts'
+import { backupRoutes } from './backups'
 import { cashRoutes } from './cash/cash'
 import { catalogRoutes } from './catalog'
 import { commandRoutes } from './commands'
@@ -28,12 +29,19 @@ import { storeReportRoutes } from './store/reports'
 import { storeSettingRoutes } from './store/settings'
 import { storeSiteRoutes } from './store/site'
 import { whatsappRoutes } from './store/whatsapp'
+import { openUpdateRoutes } from './updates'
 
 /** Answered without a login. */
-export const openRoutes: OpenRoutes = { ...openAccountRoutes, ...openOfficeRoutes, ...openPlaceRoutes }
+export const openRoutes: OpenRoutes = {
+  ...openAccountRoutes,
+  ...openOfficeRoutes,
+  ...openPlaceRoutes,
+  ...openUpdateRoutes,
+}
 
 export const companyRoutes: CompanyRoutes = {
   ...accountRoutes,
+  ...backupRoutes,
   ...cashRoutes,
   ...catalogRoutes,
   ...commandRoutes,

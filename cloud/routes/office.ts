@@ -1,17 +1,6 @@
 import { type CompanyRoutes, type OpenRoutes, Refusal, record, text } from '../ask'
 
 export const openOfficeRoutes: OpenRoutes = {
-  'GET /version.json': ({ state }) => state.release ?? { version: '0.0.0', enabled: false },
-  'GET /api/update/check': ({ state, query }) => ({
-    ok: true,
-    desktopRelease: {
-      version: text(query.get('currentVersion')),
-      architecture: text(query.get('arch')),
-      updaterProtocol: Number(query.get('updaterProtocol')),
-      enabled: state.release !== null,
-      ...state.release,
-    },
-  }),
   /** For trying things out by hand: "/mail/sent" sends every mail from now on, "/mail/queued" only takes it. */
   'POST /mail/:outcome': ({ state, params }) => {
     state.sendsMail = params[0] === 'sent'

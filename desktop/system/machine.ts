@@ -124,6 +124,7 @@ class RunningProgram implements Child {
       env,
       visible = false,
       detached = false,
+      mute = detached,
       folder,
       limitBytes = Number.POSITIVE_INFINITY,
     }: Parameters<Machine['start']>[2] & object,
@@ -133,7 +134,7 @@ class RunningProgram implements Child {
       cwd: folder,
       windowsHide: !visible,
       detached,
-      stdio: detached ? 'ignore' : ['pipe', 'pipe', 'ignore'],
+      stdio: mute ? 'ignore' : ['pipe', 'pipe', 'ignore'],
     })
     if (detached) this.#process.unref()
     let rest = ''

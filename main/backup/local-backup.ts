@@ -1,95 +1,180 @@
 import { createHash } from 'node:crypto'
-import { createReadStream, existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
-import { basename, join } from 'node:path'
-import { pipeline } from 'node:stream/promises'
-import { fileStamp, sqliteLooksValid } from '../database/files/sqlite-file'
+import { cpSync, existsSync, linkSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+import { fileStamp } from '../database/files/sqlite-file'
 import { localDateKey } from '../frame/clock'
-import { accountSettingKey, accountStorageKey, deviceFingerprint, setSetting } from '../frame/settings'
+import { accountSettingKey, accountStorageKey, deviceFingerprint, getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { replaceWhole } from '../frame/whole-file'
+import { makeBeside } from '../reports/reading/beside'
+import type { BackupKind, CloudBackupRecord, LocalBackup } from './records'
+import { type CloudOutcome, sendDaysCopy } from './remote/days-copy'
+
+/* The ways back from a change that somebody may regret. Routine copies never push them out. */
+
+/** Only a person deletes these. */
+export const beforeCleanup = 'antes-limpeza'
+export const beforeProfileChange = 'before-business-model-change'
+export const beforeCostRepair = 'antes-correcao-custos'
+export const beforeRestore = 'antes-restauracao'
+
+/** How many copies of each kind stay: the newest. */
+const mostOfKind = {
+  daily: 10,
+  pre_update: 3,
+  [beforeCleanup]: Number.POSITIVE_INFINITY,
+  [beforeProfileChange]: 10,
+  [beforeCostRepair]: 10,
+  [beforeRestore]: 10,
+}
+type Kind = keyof typeof mostOfKind
+const kinds = Object.keys(mostOfKind) as Kind[]
+
+/** A daily copy stands for its day; each of the other kinds is a file of its own. */
+const kindOf = (type: string): Kind => kinds.find(kind => type.startsWith(kind)) ?? 'daily'
+const kindOfFile = (name: string): Kind => kinds.find(kind => name.includes(`-${kind}-`)) ?? 'daily'
+
+const shownAs = (name: string): BackupKind =>
+  kindOfFile(name) !== 'daily' ? 'pre_update' : name.includes('-manual-') ? 'manual' : 'automatic'
 
 /** Every company and every computer has a folder of its own. */
-function backupDirectory(): string {
+export function backupDirectory(): string {
   const computer = createHash('sha256').update(deviceFingerprint()).digest('hex').slice(0, 12)
   const folder = join(state.desktop.folder('userData'), 'backups', accountStorageKey(), `cash-${computer}`)
   mkdirSync(folder, { recursive: true })
+  takeOlderCopies(folder)
   return folder
 }
 
-/** The way back from a clean-up. It is nobody's routine copy: only a person deletes it. */
-export const beforeCleanup = 'antes-limpeza'
-
-/** How many copies of each kind stay: the newest. */
-const mostOfKind = { daily: 10, pre_update: 3, [beforeCleanup]: Number.POSITIVE_INFINITY }
-
-/** A daily copy stands for its day; each of the other kinds is a file of its own. */
-const kindOf = (type: string): keyof typeof mostOfKind =>
-  type === 'pre_update' ? type : type.startsWith(beforeCleanup) ? beforeCleanup : 'daily'
+/** Earlier programs kept the copies of all computers in the company's folder. They stay there, too. */
+function takeOlderCopies(folder: string): void {
+  const taken = accountSettingKey('backup_folder_migrated_v620')
+  if (getSetting(taken) === '1') return
+  try {
+    for (const entry of readdirSync(dirname(folder), { withFileTypes: true })) {
+      const [from, to] = [join(dirname(folder), entry.name), join(folder, entry.name)]
+      if (!entry.isFile() || !entry.name.endsWith('.db') || existsSync(to)) continue
+      // Both names for one file: years of copies would take minutes and fill the disk.
+      try {
+        linkSync(from, to)
+      } catch {
+        const unfinished = `${to}.${process.pid}-older.tmp`
+        cpSync(from, unfinished, { preserveTimestamps: true })
+        renameSync(unfinished, to)
+      }
+    }
+  } catch {
+    // What cannot be read stays where it is.
+  }
+  setSetting(taken, '1')
+}
 
 function backupPath(type: string, moment: Date): string {
   const folder = backupDirectory()
   const kind = kindOf(type)
-  if (kind === 'daily') return join(folder, `quorvo-daily-${localDateKey(moment)}.db`)
+  if (kind === 'daily') return daysCopy(localDateKey(moment))
   const path = (at: number) => join(folder, `quorvo-${kind}-${fileStamp(new Date(at))}.db`)
   let at = moment.getTime()
   while (existsSync(path(at))) at += 1000
   return path(at)
 }
 
+export const daysCopy = (day: string): string => join(backupDirectory(), `quorvo-daily-${day}.db`)
+
+export type BackupResult = CloudOutcome & {
+  fileName: string
+  filePath: string
+  sizeBytes: number
+  /** Of the database, not of what the cloud gets. */
+  sha256: string
+  type: string
+  createdAt: string
+  day: string
+  cloud: CloudBackupRecord | null
+  replacedSameDay: boolean
+}
+
 /**
  * Copies the open company's database while the shop goes on selling. The copy takes its place only when it is whole and
- * the company is still the same.
+ * the company is still the same. The first one of a day goes to the cloud, too; whatever becomes of that, this one stands.
  */
-export async function createLocalBackup(type = 'manual', _cloud = true) {
+export async function createLocalBackup(type = 'manual', cloud = true): Promise<BackupResult> {
   const company = tenantRequestContext()
   if (!state.databaseOpen || !existsSync(state.databasePath))
     throw new Error('Banco de dados ainda não está disponível.')
   const started = new Date()
   const filePath = backupPath(type, started)
-  const sha256 = createHash('sha256')
-  await replaceWhole(filePath, async partial => {
-    await state.db.backup(partial, { progress: () => 128 })
+  const sha256 = await replaceWhole(filePath, async target => {
+    const written = await makeBeside('databaseCopy', { source: state.databasePath, target })
     assertTenantRequestContext(company)
-    if (!sqliteLooksValid(partial)) throw new Error('O conteúdo restaurado não é um banco SQLite válido.')
-    await pipeline(createReadStream(partial), sha256)
-    assertTenantRequestContext(company)
+    return Buffer.from(written).toString()
   })
+  assertTenantRequestContext(company)
 
   const createdAt = started.toISOString()
   const day = localDateKey(started)
+  const daily = kindOf(type) === 'daily'
   setSetting(accountSettingKey('last_backup_at'), createdAt)
-  if (kindOf(type) === 'daily') setSetting(accountSettingKey('last_local_backup_day'), day)
-  // TODO(backup): the day's copy for the cloud.
+  if (daily) setSetting(accountSettingKey('last_local_backup_day'), day)
+  const { size: sizeBytes } = statSync(filePath)
+  const sent = cloud && daily ? await sendDaysCopy(filePath, day, type) : {}
   pruneLocalBackups()
   return {
     fileName: basename(filePath),
     filePath,
-    sizeBytes: statSync(filePath).size,
-    sha256: sha256.digest('hex'),
+    sizeBytes,
+    sha256,
     type,
     createdAt,
     day,
     cloud: null,
-    replacedSameDay: kindOf(type) === 'daily',
+    replacedSameDay: daily,
+    ...sent,
   }
 }
 
-function pruneLocalBackups(): void {
+/** The copies on this computer, the newest first. */
+export function localBackupRows(): LocalBackup[] {
   const folder = backupDirectory()
-  const files = readdirSync(folder)
+  return readdirSync(folder)
     .filter(name => name.endsWith('.db'))
-    .map(name => ({ name, at: statSync(join(folder, name), { throwIfNoEntry: false })?.mtimeMs ?? 0 }))
-    .sort((one, other) => other.at - one.at)
-  const seen = { daily: 0, pre_update: 0, [beforeCleanup]: 0 }
-  for (const { name } of files) {
-    const kind = kindOf(name.replace(/^quorvo-/, '').replace(/-\d+\.db$/, ''))
-    seen[kind] += 1
-    if (seen[kind] <= mostOfKind[kind]) continue
-    try {
-      rmSync(join(folder, name), { force: true })
-    } catch {
-      // Somebody has it open; next time.
-    }
+    .flatMap(name => {
+      const filePath = join(folder, name)
+      const file = statSync(filePath, { throwIfNoEntry: false })
+      return file?.isFile() ? [{ name, filePath, size: file.size, changed: file.mtime }] : []
+    })
+    .sort((one, other) => other.changed.getTime() - one.changed.getTime())
+    .map(({ name, filePath, size, changed }) => ({
+      id: name,
+      fileName: name,
+      filePath,
+      sizeBytes: size,
+      createdAt: changed.toISOString(),
+      source: 'local',
+      backupType: shownAs(name),
+      day: /\d{8}/.exec(name)?.[0] ?? localDateKey(changed),
+      restorable: true,
+    }))
+}
+
+export function pruneLocalBackups(): void {
+  const seen = new Map<Kind, number>()
+  for (const { fileName, filePath } of localBackupRows()) {
+    const kind = kindOfFile(fileName)
+    seen.set(kind, (seen.get(kind) ?? 0) + 1)
+    if (seen.get(kind)! > mostOfKind[kind]) remove(filePath)
+  }
+  // What a program left that was ended while it copied; the own ones may still be written.
+  const folder = backupDirectory()
+  for (const name of readdirSync(folder))
+    if (/\.db\.\d+-\w+\.tmp(-journal)?$/.test(name) && !name.includes(`.db.${process.pid}-`)) remove(join(folder, name))
+}
+
+function remove(path: string): void {
+  try {
+    rmSync(path, { force: true })
+  } catch {
+    // Somebody has it open; next time.
   }
 }

@@ -1,6 +1,6 @@
 import { isBusinessProfileKey } from '../../common/company/business-profiles'
 import { authorizeAdminPin } from '../access/authorize'
-import { createLocalBackup } from '../backup/local-backup'
+import { beforeProfileChange, createLocalBackup } from '../backup/local-backup'
 import { changeCompanyRecord } from '../company/record/change'
 import { businessProfileHistory } from '../database/schema/shop'
 import { insertRow } from '../database/write-row'
@@ -24,7 +24,7 @@ export async function switchBusinessProfile({ template = 'custom', pin = '' }: {
   let backupPath: string
   try {
     // A restore point is a file of its own: no later backup of the day may take its place.
-    backupPath = (await createLocalBackup('pre_update', false)).filePath
+    backupPath = (await createLocalBackup(beforeProfileChange, false)).filePath
   } catch (error) {
     throw new Error(`Não foi possível criar o backup obrigatório antes da troca: ${messageOf(error)}`)
   }

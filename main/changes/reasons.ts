@@ -122,10 +122,11 @@ const reasons = {
   // Follows a push that somebody asked for meanwhile.
   'coalesced-local-sync': 'what is left in the outboxes',
 
-  // Tables travel with the people and rules, for which every reason asks besides.
+  // These travel with the people and rules, for which every reason asks besides.
   'da comanda cancelada': 'what is left in the outboxes',
   'da comanda concluída': 'what is left in the outboxes',
   'da consolidacao de mesas duplicadas': 'what is left in the outboxes',
+  'dos lembretes': 'what is left in the outboxes',
   'das 30 mesas padrao': 'what is left in the outboxes',
   'de uma mesa/comanda atualizada': 'what is left in the outboxes',
   'de uma mesa/comanda criada': 'what is left in the outboxes',

@@ -127,6 +127,7 @@ export function cleanupCustomers(): number {
     statement(state.db, sql).run()
   forgetOrderCustomers()
   forgetDeliveryAnswers()
+  deleteTableRows('company_whatsapp_pending', "status = 'pending'")
   deleteTableRows('storefront_customer_links')
   deleteTableRows('customer_pets')
   deleteTableRows('customer_debt_receipts458')

@@ -106,7 +106,7 @@ export function saveDeviceRoleState(assignment: RoleAssignment): DeviceRoleState
 }
 
 /** A new Host's data replace everything that came from the former one, and its numbers mean other records. */
-function awaitHostCopy(): void {
+export function awaitHostCopy(): void {
   awaitOtherHost()
   setSettings({
     host_master_revision: '0',

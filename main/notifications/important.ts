@@ -8,7 +8,6 @@ import { codeRepairNotices } from '../catalog/codes/repair'
 import { stoppedComboNotices } from '../catalog/combos'
 import { refusedPaymentNotices } from '../credit/tracking/refused'
 import type { accounts } from '../database/schema/finance'
-import type { reminders } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { businessDate, formatBusinessDateTime, now } from '../frame/clock'
@@ -20,6 +19,7 @@ import { refusedStepNotices } from '../online-orders/outbox/refused'
 import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../stock/alerts/threshold'
 import { goalNotices } from '../team/achievements'
 import { type NotificationCategory, notificationCategoryEnabled } from './notify'
+import { openReminder, type Reminder, readableReminder, reminderReader, reminderRoute } from './reminders/rows'
 import { waitingProductNotices } from './waiting-products'
 
 /** Something that the shop has to think of, as its records stand now. */
@@ -100,17 +100,18 @@ function closingsToReview(): ImportantNotice[] {
 }
 
 function dueReminders(): ImportantNotice[] {
-  return all<RowOf<typeof reminders>>(
+  return all<Reminder>(
     `SELECT * FROM reminders
-     WHERE active = 1 AND COALESCE(completed_at, '') = '' AND substr(due_at, 1, 10) <= ? ORDER BY due_at LIMIT 10`,
-    horizon(),
+     WHERE ${openReminder} AND ${readableReminder} AND substr(due_at, 1, 10) <= @horizon ORDER BY due_at LIMIT 10`,
+    { horizon: horizon(), ...reminderReader() },
   ).map(row => ({
     id: `reminder-${row.id}`,
     category: 'reminder',
     type: 'warning',
     title: 'Lembrete',
     message: `${row.title} • ${formatBusinessDateTime(row.due_at)}`,
-    route: row.route || '/lembretes',
+    // Most are about no screen: then the task itself is what one wants to see.
+    route: row.route && row.route !== '/' ? row.route : reminderRoute(row.id),
     createdAt: row.updated_at || row.created_at,
     read: true,
   }))

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { now } from '../frame/clock'
 import { push } from '../frame/push'
 import { getSetting } from '../frame/settings'
-import { state } from '../frame/state'
+import { notifyOnDesktop } from './on-desktop'
 
 const categories = {
   order: 'notification_orders_enabled',
@@ -47,15 +47,6 @@ export function emitPdvNotification({ title = 'QuorvoOnline', body, route = '', 
     createdAt: now(),
   }
   push('notification:center', notice)
-  state.desktop.notify({
-    title,
-    body,
-    silent: getSetting('notification_sound_enabled') === '0',
-    onClick() {
-      state.mainWindow?.show()
-      if (route) push('navigate:route', route)
-      more.onClick?.()
-    },
-  })
+  notifyOnDesktop({ title, body, route, onClick: more.onClick })
   return notice
 }

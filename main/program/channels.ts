@@ -1,4 +1,5 @@
 import type { Written } from '../../desktop/channel'
+import { backupChannels } from '../backup/channels'
 import { businessChannels } from '../business/channels'
 import { cashChannels } from '../cash/channels'
 import { catalogChannels } from '../catalog/channels'
@@ -27,9 +28,11 @@ import { invoicePreviewChannels } from '../invoices/preview/channels'
 import { invoiceRemovalChannels } from '../invoices/removal/channels'
 import { kitchenChannels } from '../kitchen/channels'
 import { labelChannels } from '../labels/channels'
+import { legacyChannels } from '../legacy/channels'
 import { accountChannels } from '../login/account-channels'
 import { operatorChannels } from '../login/operator-channels'
 import { notificationChannels } from '../notifications/important'
+import { reminderChannels } from '../notifications/reminders/channels'
 import { onlineOrderChannels } from '../online-orders/channels'
 import { paymentChannels } from '../payments/channels'
 import { tefChannels } from '../payments/tef/channels'
@@ -60,11 +63,14 @@ import { supplierChannels } from '../stock/suppliers/channels'
 import { storefrontCatalogChannels } from '../storefront/catalog/channels'
 import { storefrontChannels } from '../storefront/channels'
 import { storefrontCustomerChannels } from '../storefront/customers/channels'
+import { technicianChannels } from '../support/technician/channels'
 import { syncChannels } from '../sync/cycle/channels'
 import { hostOperationChannels } from '../sync/history/host-operations'
 import { tableChannels } from '../tables/channels'
 import { tabChannels } from '../tables/tab/channels'
 import { teamChannels } from '../team/channels'
+import { updateChannels } from '../updates/channels'
+import { whatsappChannels } from '../whatsapp/channels'
 import { maintenanceChannels } from './cache-maintenance'
 import { frameChannels, frameFocusChannels } from './page/channels'
 import { shortcutChannels } from './shortcut/shortcuts'
@@ -83,6 +89,7 @@ export const channelGroups = [
   shortcutChannels,
   operatorChannels,
   accountChannels,
+  technicianChannels,
   cashChannels,
   hostOperationChannels,
   syncChannels,
@@ -110,8 +117,10 @@ export const channelGroups = [
   lookChannels,
   recordChannels,
   cleanupChannels,
+  backupChannels,
   settingsChannels,
   notificationChannels,
+  reminderChannels,
   teamChannels,
   businessChannels,
   customerChannels,
@@ -146,6 +155,9 @@ export const channelGroups = [
   costRepairChannels,
   studioChannels,
   reportDocumentChannels,
+  updateChannels,
+  legacyChannels,
+  whatsappChannels,
 ] as const satisfies Groups
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */

@@ -1,5 +1,6 @@
 import { forgetApprovals } from '../access/approvals'
 import { leaveTill } from '../access/till/sessions'
+import { forgetAutomaticBackup } from '../backup/daily'
 import { forgetCatalogTexts } from '../catalog/search'
 import { forgetBookletRefresh } from '../credit/tracking/background'
 import { forgetCustomerImports } from '../customers/import/channels'
@@ -29,6 +30,9 @@ import { forgetHostHistory } from '../sync/history/recovery'
 import { forgetHostMasterSync } from '../sync/people/host-master'
 import { forgetPriorityMasterSync } from '../sync/people/priority'
 import { forgetLocalPush } from '../sync/push/local-data'
+import { forgetUpdateGrants } from '../updates/authorization'
+import { forgetMessages } from '../whatsapp/outbox/schedule'
+import { forgetReminderScan } from '../whatsapp/reminders/scan'
 
 /** What each subsystem must forget when another company is opened: caches, running reads, pending timers. */
 export const programResets: (() => void)[] = [
@@ -50,6 +54,7 @@ export const programResets: (() => void)[] = [
   forgetFiscalIssues,
   forgetFiscalQueueRun,
   forgetApprovals,
+  forgetAutomaticBackup,
   forgetCompanySales,
   forgetCustomerImports,
   forgetFinanceSheets,
@@ -63,4 +68,7 @@ export const programResets: (() => void)[] = [
   forgetScaleLoad,
   endReadings,
   forgetScale,
+  forgetUpdateGrants,
+  forgetMessages,
+  forgetReminderScan,
 ]

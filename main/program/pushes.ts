@@ -7,12 +7,14 @@ import type { SettledPage } from '../credit/tracking/types'
 import type { ImportCounters } from '../finance/sheets/types'
 import type { FiscalQueueNews } from '../fiscal/queue/news'
 import type { DeviceFiscalStatus } from '../fiscal/types'
+import type { OlderUpdaterStatus } from '../legacy/updater/status'
 import type { AccountStatus } from '../login/account/record'
 import type { SaleReceiptPrintJob } from '../printing/types'
 import type { CatalogPublish } from '../storefront/catalog/publish'
 import type { StorefrontProvisioning } from '../storefront/provisioning'
 import type { PinLoginSync } from '../sync/cycle/pin-login'
 import type { BackgroundSyncStatus } from '../sync/cycle/status'
+import type { ToldUpdateState } from '../updates/records'
 import type { CacheMaintenanceStatus } from './cache-maintenance'
 
 type Said = { message: string; at?: string }
@@ -23,6 +25,7 @@ type SettingsChanged = { keys: string[]; settings: Record<string, string> }
 declare module '../frame/push' {
   interface Pushes {
     'account:state-updated': AccountStatus
+    'app:update-state': ToldUpdateState
     'branding:changed': ReturnType<typeof brandingSettings>
     'branding:sync-status': { [field: string]: unknown; ok: boolean; error?: string }
     'business-profile:changed': { template: string; revision: string }
@@ -41,6 +44,8 @@ declare module '../frame/push' {
     'fiscal:training-mode-updated': DeviceFiscalStatus
     'kiosk:blocked': Said
     'maintenance:cache-status-changed': CacheMaintenanceStatus
+    'maintenance:activated': { expiresAt: string; tenantName: string }
+    'maintenance:ended': { ok: true; restored: boolean; operatorRestored: boolean }
     'navigate:route': string
     'notification:center': Record<string, unknown>
     /** An order, or with 0 any of them. */
@@ -64,10 +69,10 @@ declare module '../frame/push' {
     'operator:pin-wait': { message: string }
     'sync:login-state': PinLoginSync & { source: 'pin_login'; at: string }
 
+    /** For scripts of the page, through its second bridge. */
+    'v653:updater-status': OlderUpdaterStatus
+
     // Heard already; their senders come with their subsystems.
-    'app:update-state': { [field: string]: unknown; status: string }
-    'maintenance:activated': Record<string, never>
-    'maintenance:ended': Record<string, never>
     'printer:background-state': SaleReceiptPrintJob
   }
 }

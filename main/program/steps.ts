@@ -52,6 +52,7 @@ import { storeSheetSales } from '../sales-history/sheet/store'
 import { refreshLowStockAlerts } from '../stock/alerts/refresh'
 import { repairManualSupplierLinks } from '../stock/suppliers/links'
 import { compactProductTombstones } from '../sync/catalog/tombstones'
+import { settleInCopy } from '../sync/device/restored-copy'
 import { installSyncIndexes } from '../sync/indexes'
 import { installTableIndexes, markOldPartials } from '../tables/schema'
 
@@ -128,6 +129,7 @@ export const programSteps: Step[] = [
 
   { name: 'owner', needed: true, run: seedOwner },
   { name: 'payment_methods', needed: true, run: seedPaymentMethods },
+  { name: 'restored_from_other_computer', run: settleInCopy },
   { name: 'this_computer', run: recordThisComputer },
   { name: 'business_timezone_repair_version', once: '2', run: repairEverySale },
   { name: 'sales', run: repairSales },

@@ -21,8 +21,9 @@ export function cloudEndpointCandidates(
   return getSetting('api_route_mode', 'rewrite') === 'direct' ? [direct, rewrite] : [rewrite, direct]
 }
 
-export const rememberForm = (address: string) =>
-  setSetting('api_route_mode', address.includes(directForm) ? 'direct' : 'rewrite')
+export const formOf = (address: string): 'direct' | 'rewrite' => (address.includes(directForm) ? 'direct' : 'rewrite')
+
+export const rememberForm = (address: string) => setSetting('api_route_mode', formOf(address))
 
 export function cloudBase(): string {
   const stored = getSetting('api_url')

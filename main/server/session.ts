@@ -48,9 +48,9 @@ export async function probeCloudBase(address: string, timeout = 12_000): Promise
  * Ends the session that is open now. Its token is taken before the first wait: the program lets go of it at once and
  * waits for nobody.
  */
-export async function endCloudSession(): Promise<void> {
+export async function endCloudSession(token = getSetting('auth_token')): Promise<void> {
   const path = '/api/auth/logout'
-  const headers = cloudRequestHeaders(path, getSetting('auth_token'))
+  const headers = cloudRequestHeaders(path, token)
   for (const address of cloudEndpointCandidates(cloudBase(), path)) {
     const { status } = await cloudFetch(address, { method: 'POST', headers, timeout: 15_000 })
     if (status !== 404 && status !== 405) return

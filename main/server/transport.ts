@@ -5,6 +5,7 @@ import { programVersion } from '../frame/program-version'
 import { bodyWithin } from '../frame/response-body'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { state } from '../frame/state'
+import { refusedBackupUpload } from '../legacy/upload-gate'
 
 const openPaths = new Set([
   '/api/health',
@@ -71,6 +72,11 @@ export async function cloudFetch(
 ): Promise<CloudAnswer> {
   if (!URL.canParse(address)) throw new Error('O endereço do servidor é inválido. Confira o que foi digitado.')
   const url = requireSecureCloudUrl(address, { packaged: state.desktop.packaged })
+  const refusal = refusedBackupUpload(method, url)
+  if (refusal) {
+    const headers = new Headers({ 'content-type': 'application/json' })
+    return { status: 403, headers, text: JSON.stringify({ ok: false, error: refusal }) }
+  }
   await state.desktop.ready()
 
   const limit = new AbortController()

@@ -17,7 +17,7 @@ export function updateLog(text: string): void {
   }
 }
 
-const smallestProgram = 102_400
+export const smallestProgram = 102_400
 
 /** Whether a file can be a Windows program at all. A download that broke off is none. */
 export function installerLooksValid(path: string): boolean {

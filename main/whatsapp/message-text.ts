@@ -1,4 +1,5 @@
 import { getSetting } from '../frame/settings'
+import { type TemplateKey, usualTexts } from './templates/usual-texts'
 
 /** What Windows' western text has from byte 128 on, where other alphabets have nothing to read. */
 const western = '€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008dŽ\u008f\u0090‘’“”•–—˜™š›œ\u009džŸ'
@@ -46,13 +47,13 @@ export function repairWhatsappUnicode(value: unknown): string {
     .replace(/\r\n?/g, '\n')
 }
 
-/** The shop's own words for a message, or the usual ones, with the values in their places. */
-export function renderWhatsappTemplate(
-  key: 'sale' | 'credit_sale' | 'credit_reminder' | 'credit_paid' | 'report',
-  values: Readonly<Record<string, string>>,
-  usual = '',
-): string {
-  return repairWhatsappUnicode(getSetting(`whatsapp_template_${key}`).trim() || usual)
+/** The shop's own words for a message, or the usual ones. */
+export const whatsappTemplate = (key: TemplateKey): string =>
+  repairWhatsappUnicode(getSetting(`whatsapp_template_${key}`).trim() || usualTexts[key])
+
+/** A message with the values in their places. */
+export function renderWhatsappTemplate(key: TemplateKey, values: Readonly<Record<string, string>>): string {
+  return whatsappTemplate(key)
     .replace(/\{(\w+)\}/g, (_, name: string) => repairWhatsappUnicode(values[name]))
     .replace(/[ \t]+$/gm, '')
     .replace(/\n{3,}/g, '\n\n')

@@ -1,4 +1,11 @@
-import type { Fields } from '../../common/fields'
+import { type Fields, textOf } from '../../common/fields'
+import { recordOf } from '../../common/json'
+import { digitsOf } from '../../common/text'
+import { messageOf } from '../frame/failure'
+import { appendRuntimeLog } from '../frame/runtime-log'
+import { getSetting } from '../frame/settings'
+import { serverRequest } from '../server/request'
+import { askForNumber } from './number'
 
 /** A message that the company's own number sends by itself. */
 export type CompanyMessage = {
@@ -11,10 +18,49 @@ export type CompanyMessage = {
   customerKey?: string
   consentGranted: true
   context: Fields
+  /** What it tells of, by this shop's ids: a message whose reason is gone is not sent any more. */
+  localCreditSaleId?: number
+  localPaymentId?: number
+  localInstallmentId?: number
+  localAccountId?: number
+  /** A reminder holds for this day alone. */
+  reminderDate?: string
 }
 
-/** Offers a message to the company's WhatsApp. Unless that takes it, a person has to send it. */
-export async function notifyCompanyWhatsapp(_message: CompanyMessage): Promise<{ automaticAccepted: boolean }> {
-  // TODO(whatsapp): the company's number cannot be connected yet.
-  return { automaticAccepted: false }
+/** What became of a message: the cloud took it, or why not. */
+export type Delivery = { automaticAccepted: boolean; reason?: string }
+
+/** The shortest number with its area. */
+export const canBeWrittenTo = (phone: unknown): boolean => digitsOf(phone).length >= 10
+
+/** Offers a message to the company's WhatsApp at once. Unless that takes it, a person has to send it. */
+export async function notifyCompanyWhatsapp(message: CompanyMessage): Promise<Delivery> {
+  if (!getSetting('auth_token') || !canBeWrittenTo(message.phone))
+    return { automaticAccepted: false, reason: 'not_available' }
+  try {
+    if (!(await askForNumber())) return { automaticAccepted: false, reason: 'connection_required' }
+    return await handOver(message)
+  } catch (error) {
+    appendRuntimeLog(`WhatsApp automático pendente: ${messageOf(error)}`)
+    return { automaticAccepted: false, reason: 'temporarily_unavailable' }
+  }
+}
+
+const taken = ['queued', 'retry', 'dispatching', 'sent']
+
+/** The cloud keeps one message for each event, thing, qualifier and phone: a repeat does no harm. */
+export async function handOver(message: CompanyMessage): Promise<Delivery> {
+  const answer = await serverRequest('/api/whatsapp.php', {
+    method: 'POST',
+    body: { action: 'notify', ...message, consentGranted: true, phone: digitsOf(message.phone) },
+    timeout: 25_000,
+    retries: 1,
+    cacheTtl: 0,
+    priority: 'background',
+  })
+  const delivery = recordOf(answer.delivery)
+  const standing = textOf(delivery.status) || textOf(recordOf(delivery.row).status)
+  if (answer.automaticAccepted || taken.includes(standing)) return { automaticAccepted: true }
+  const reason = textOf(delivery.reason) || textOf(answer.reason) || textOf(answer.error) || 'Aguardando conexão'
+  return { automaticAccepted: false, reason }
 }

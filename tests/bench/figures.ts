@@ -3,6 +3,8 @@
 type Figure = {
   name: string
   ms: number
+  /** Of what is counted instead. */
+  unit?: string
   /** The least possible. */
   floor?: number
   /** In milliseconds, or as a ratio to the floor. */
@@ -34,10 +36,10 @@ export const heading = (text: string): void => console.log(`\n${text}`)
 
 const shown = (ms: number) => (ms < 10 ? ms.toFixed(2) : ms.toFixed(0))
 
-function line({ name, ms, floor, limit }: Figure): string {
+function line({ name, ms, floor, limit, unit = 'ms' }: Figure): string {
   const ratio = floor === undefined ? '' : `${(ms / floor).toFixed(1)} ×  ${shown(floor)}`
-  const most = !limit ? '' : 'ms' in limit ? `at most ${limit.ms} ms` : `at most ${limit.ratio} ×`
-  return `${name.padEnd(52)}${shown(ms).padStart(8)} ms   ${ratio.padEnd(16)}${most.padEnd(18)}${isOver({ name, ms, floor, limit }) ? 'OVER' : ''}`.trimEnd()
+  const most = !limit ? '' : 'ms' in limit ? `at most ${limit.ms} ${unit}` : `at most ${limit.ratio} ×`
+  return `${name.padEnd(52)}${(unit === 'ms' ? shown(ms) : String(ms)).padStart(8)} ${unit}   ${ratio.padEnd(16)}${most.padEnd(18)}${isOver({ name, ms, floor, limit }) ? 'OVER' : ''}`.trimEnd()
 }
 
 const isOver = ({ ms, floor = 0, limit }: Figure): boolean =>

@@ -6,6 +6,7 @@ import { dirname, join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { ownerPin } from '../example-shop/record'
 import { type Line, openLine, startBuilt } from '../program/line'
+import { measureBackups } from './backups'
 import { measureCosts } from './costs'
 import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
@@ -20,6 +21,7 @@ import { measureOldOrders } from './online-orders'
 import { measureOnlineStore } from './online-store'
 import { measureOwed } from './owed'
 import { measurePrinting } from './printing'
+import { measureQuietHour } from './quiet-hour'
 import { measureReports } from './reports'
 import { measureAccess, measureBackground, measureImport, measureSales, measureSearches } from './requests'
 import { measureReturns } from './returns'
@@ -100,6 +102,7 @@ async function nothingWaits(line: Line): Promise<void> {
 try {
   if (asked('opening')) measureOpening()
   if (asked('window')) await measureWindow(env, folder)
+  if (asked('quiet-hour')) await measureQuietHour(env, folder)
 
   const main = await startBuilt('main', [], env)
   children.push(main.process)
@@ -109,6 +112,8 @@ try {
   if (asked('access')) await measureAccess(line)
   const db = await databaseOf(line, folder)
   await line.invoke('cash:open', { openingAmount: 100 })
+  // Otherwise the program makes the day's copy beside something that is measured.
+  await line.invoke('backup:create', { cloud: false })
 
   const parts: [names: string, measure: () => Promise<void>][] = [
     ['searches', () => measureSearches(line, db)],
@@ -129,6 +134,7 @@ try {
     ['owed', () => measureOwed(line, db)],
     ['printing screen', () => measurePrinting(line, other, db)],
     ['screen', () => measureScreen(main.address)],
+    ['backups', () => measureBackups(line, other, db)],
     ['background', () => measureBackground(line, 20)],
     ['customers', () => measureCustomers(line, db)],
     ['invoices', () => measureInvoices(line, db)],

@@ -6,6 +6,7 @@ import type { SaleResult } from '../../common/selling/sale'
 import { startBuilt } from '../program/line'
 import { basket, priced } from './basket'
 import { killWhileCancelling } from './cancel'
+import { killWhileCopying } from './copies'
 import { killWhileReceiving, ledgerSelection, wholeDebt } from './debt'
 import { killWhileDelivering } from './delivery'
 import { killWhileEnteringInvoices } from './invoices'
@@ -98,11 +99,12 @@ const [notes, cancelled, returned] = await Promise.all([
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
-const [delivered, entered, served, loaded, paid, ...received] = await Promise.all([
+const [delivered, entered, served, loaded, copied, paid, ...received] = await Promise.all([
   killWhileDelivering(join(folder, 'deliveries'), fewer, complain).catch(stopped),
   killWhileEnteringInvoices(join(folder, 'invoices'), fewer, complain).catch(stopped),
   killWhileServingTables(join(folder, 'tables'), fewer, complain).catch(stopped),
   killWhileLoadingScale(join(folder, 'scale'), fewer, complain).catch(stopped),
+  killWhileCopying(join(folder, 'copies'), fewer, complain).catch(stopped),
   killWhileReceiving(join(folder, 'ledger'), fewer, ledgerSelection, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) =>
     killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), wholeDebt, complain).catch(stopped),
@@ -140,6 +142,10 @@ if (served)
 if (loaded)
   console.log(
     `${fewer} kills while the file of a label scale was written: ${loaded.before} times the old one is there, ${loaded.after} times the new one`,
+  )
+if (copied)
+  console.log(
+    `${fewer} kills while the day's copy was made: ${copied.before} times the earlier one is there, ${copied.after} times the new one`,
   )
 if (paid)
   console.log(

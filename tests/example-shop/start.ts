@@ -12,6 +12,7 @@ import { saveOperator } from '../../main/login/people/employees'
 import { insertRecord } from '../../main/records/write'
 import { teamMembers } from '../../main/team/members'
 import { saveGoal } from '../../main/team/save-goal'
+import { copyEvening } from './backups'
 import { keepBooksOf } from './bills'
 import { fillComputer, signOn } from './company'
 import { duringOneSession, forEachShift, type ShopDay } from './days'
@@ -104,6 +105,7 @@ async function liveHalfAYear(): Promise<void> {
       }, day.cashier),
     )
     if (day.cashier === 'juliana') await workInTheOffice(day)
+    else await copyEvening(day)
   })
   await oweOnPaper()
   await withRealNotes(leaveNotesWaiting)

@@ -10,6 +10,9 @@ import { type Started, startBuilt } from './line'
 
 const programs = fileURLToPath(new URL(`../../${process.env.QUORVO_BUILD ?? 'build'}/programs/`, import.meta.url))
 
+/** How many times slower than this computer the page is to be. What a fast one hides shows at 6. */
+const slower = Number(process.env.QUORVO_SLOWER ?? 1)
+
 export type Program = {
   readonly page: Page
   /** Where the cloud's example company can be signed in: loja@exemplo.test, loja1234. */
@@ -74,6 +77,8 @@ export async function startProgram({ width = 1366, height = 768, ...shared }: Op
       }))
     context = await browser.newContext({ viewport: { width, height }, locale: 'pt-BR' })
     const page = await context.newPage()
+    if (slower > 1)
+      await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slower })
     page.on('console', message => {
       if (message.type() === 'error') seen += `page: ${message.text()}\n`
     })

@@ -26,9 +26,9 @@ export function CashSessionDialog({ status: light, operator, notify, onChanged, 
   const reading = { error: answer.error, again: answer.reload }
 
   /** Saved: the rest of the page hears of it. */
-  function changed(message: string, tone?: 'success' | 'warning') {
+  function changed(message: string, tone?: 'success' | 'warning', opened?: CashStatusView) {
     notify(message, tone)
-    cashChanged()
+    cashChanged(opened)
     Promise.resolve(onChanged?.()).catch(() => {
       // It only reads again what the event above has told already.
     })
@@ -41,8 +41,8 @@ export function CashSessionDialog({ status: light, operator, notify, onChanged, 
         operator={operator}
         known={status !== undefined}
         reading={reading}
-        onOpened={() => {
-          changed('Caixa aberto. O frente de caixa já está liberado.')
+        onOpened={opened => {
+          changed('Caixa aberto. O frente de caixa já está liberado.', 'success', opened)
           onClose()
         }}
         onClose={onClose}

@@ -3,10 +3,12 @@ import { Menu } from 'lucide-react'
 import { useState } from 'react'
 import { isLoggedOwnerAdmin, operatorHasPermission } from '../../common/people/roles'
 import { IconButton } from '../shell/kit/buttons/IconButton'
+import { notify } from '../shell/kit/notices/notify'
 import { openLayer } from '../shell/layout/layer'
 import { ShellActions } from '../shell/layout/ShellActions'
 import { useShell } from '../shell/layout/shell'
 import { registerName, shopName } from '../shell/layout/titles'
+import { UpdatePanel } from '../updates/UpdateNotice'
 import { checkoutPort } from './checkout-port'
 import { pressFromSearch } from './focus-search'
 import { CatalogLookup } from './lookup/CatalogLookup'
@@ -46,6 +48,7 @@ export function PosScreen() {
           <small className="quiet">{registerName(branding)}</small>
         </p>
         <TabBar shortcut={shortcuts.new_sale} />
+        <UpdatePanel notify={notify} compact />
         <ShellActions />
       </header>
       <Catalog

@@ -5,7 +5,6 @@ import { Identity } from './data/Identity'
 import { SocialLinks } from './data/SocialLinks'
 import { StorePaymentsPanel } from './data/StorePaymentsPanel'
 import { StorePromotionsPanel } from './data/StorePromotionsPanel'
-import { answers } from './later'
 import { StoreOrders } from './orders/StoreOrders'
 import { StoreOverviewPanel } from './overview/StoreOverviewPanel'
 import { StoreConversationsPanel } from './panels/conversations/StoreConversationsPanel'
@@ -45,7 +44,7 @@ export const formPanels: Panels = {
  * `<section className="aside">` and `<NextStep>` where a list has one chosen entry.
  */
 export const ownPanels: Panels = {
-  whatsapp: answers['whatsapp:company:status'] ? WhatsappConnection : undefined,
+  whatsapp: WhatsappConnection,
   messages: Messages,
   shipping: StoreShippingPanel,
   checkout: StoreCheckoutFieldsPanel,

@@ -39,7 +39,10 @@ export type Store = {
   films?: Record<string, string[]>
   /** Freight, domain, reviews and the like: one record for each address. */
   commerce?: Record<string, Json>
+  /** The company's own number, what it has sent, and who wants no messages. */
   whatsapp?: Json
+  messages?: Json[]
+  unwilling?: string[]
   /** Drivers, zones and the like, by the last part of their address. */
   lists: Record<string, Json[]>
   operationProfile: Json

@@ -8,6 +8,14 @@ export const cloudRecords = {
   account_email: computer.text(),
   tenant_id: computer.text(''),
   subscription_cache: computer.json(),
+  /** A technician's access for a limited time, and the company's own sign-in, which comes back with its end. */
+  maintenance_active: computer.hidden(''),
+  maintenance_expires_at: computer.hidden(''),
+  maintenance_subscription: computer.hidden(''),
+  maintenance_tenant_id: computer.hidden(''),
+  maintenance_tenant_name: computer.hidden(''),
+  maintenance_previous_session: computer.hidden(''),
+  maintenance_previous_token: computer.secret(''),
   platform_alerts_cache: computer.json(),
   last_downloads_url: computer.text(),
   last_portal_url: computer.text(),
@@ -33,6 +41,8 @@ export const cloudRecords = {
   host_device_name: computer.text(),
   host_assigned_at: computer.text(),
   host_bootstrap_pending544: computer.text(),
+  /** Whose copy of the company's data was put back here, until this computer has settled in it. */
+  restored_from_device: computer.hidden(),
   host_role_guard_last_blocked_at: computer.moment(),
   host_role_guard_last_payload: computer.json(),
   host_master_ready: computer.text(),

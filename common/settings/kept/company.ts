@@ -33,6 +33,10 @@ export const companyRecords = {
   'pos_product_surcharge_*': company.json(),
   /** The shop's own words for its messages; without them the program writes its usual ones. */
   'whatsapp_template_*': company.text(),
+  /** Whether anything goes out in the company's name: "used", "unused" or "never"; empty until the cloud said so. */
+  company_whatsapp_standing: computer.text(''),
+  whatsapp_accounts_reminders_enabled: computer.off,
+  whatsapp_finance_owner_phone: computer.text(''),
   /** Label models that were saved at the Host. */
   label_profiles_v368: company.json(),
 

@@ -64,8 +64,18 @@ export const programRecords = {
   'last_local_backup_day_*': computer.text(),
   'last_cloud_backup_day_*': computer.text(),
   'backup_folder_migrated_v620_*': computer.text(),
+  /** When the day's copy left for the cloud without an answer so far. */
+  'cloud_backup_waiting_since_*': computer.text(),
+  'secure_backup_recovery_key_*': computer.hidden(),
+  /** Where it lay before it was protected. */
   backup_recovery_key: computer.hidden(''),
   'backup_recovery_key_*': computer.hidden(),
+  /** Whether copies may leave the shop, as was last decided or heard here. */
+  cloud_backup_enabled_local: computer.text(),
+
+  /** The version whose notice somebody closed. */
+  update_dismissed_version: computer.text(),
+  update_dismissed_at: computer.text(),
 
   /** How far old sales are put right. The other repairs have their names in `main/program/steps.ts`. */
   business_timezone_repair_version: computer.text(),

@@ -10,6 +10,7 @@ import { deviceRoleState } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
+import { ensureMaintenanceOperator } from '../../support/technician/operator'
 import { normalizeWorkShiftData, workShiftScheduleRows, workShiftsConfigured } from '../work-shifts'
 import { storedPermissions, type UserRow } from './pin-hash'
 
@@ -85,8 +86,7 @@ export function refreshCurrentOperator(): OperatorView {
 
 /** The logged operator, with the company's facts as they are now. */
 export function currentOperator(): OperatorView | null {
-  // TODO(support): during a technician's session the maintenance operator stands here.
-  if (state.currentOperator)
-    state.currentOperator = { ...state.currentOperator, ...companyFacts(state.currentOperator) }
+  const operator = ensureMaintenanceOperator()
+  if (operator) state.currentOperator = { ...operator, ...companyFacts(operator) }
   return state.currentOperator
 }

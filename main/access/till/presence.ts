@@ -30,6 +30,12 @@ export function presentAtDashboard(): void {
   presence = { ...presence, currentScreen: 'dashboard', route: '/', sessionStartedAt: now() }
 }
 
+/** Where somebody stood before. What they sold there, if anything, begins anew with them. */
+export function presentAgain(former: Readonly<Presence>): void {
+  clearTimeout(heartbeat)
+  presence = { ...presence, ...former, isSelling: false }
+}
+
 /** Another person took over where the last one stands. */
 export function presentFromNow(): void {
   presence = { ...presence, sessionStartedAt: now() }

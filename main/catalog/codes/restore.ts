@@ -23,7 +23,7 @@ function tenantOf(db: Db): string {
 }
 
 /** Stands before every restore: another company's backup must never get into this one's books. */
-function validateTenant(target: Db, source: Db): string {
+export function validateTenant(target: Db, source: Db): string {
   const tenantId = tenantOf(target)
   if (!tenantId || tenantId !== tenantOf(source))
     throw new Error('Este backup não foi identificado como pertencente à empresa aberta. Nenhum dado foi alterado.')

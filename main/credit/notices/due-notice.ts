@@ -1,11 +1,11 @@
 import { currency } from '../../../common/money'
 import { businessDate } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
-import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { emitPdvNotification, notificationCategoryEnabled } from '../../notifications/notify'
+import { notifyOnDesktop } from '../../notifications/on-desktop'
 import { creditFigures } from '../summary/summary'
 
 const title = 'Carnês e fiados para cobrar'
@@ -21,7 +21,7 @@ export function notifyCreditDueOnceDaily(): void {
     if (!notificationCategoryEnabled('receivable') || getSetting('credit_last_notification_date') === today) return
     const body = whatIsDue()
     if (!body) return
-    if (shownOnDesktop(body) || shownInside(body)) setSetting('credit_last_notification_date', today)
+    if (notifyOnDesktop({ title, body, route }) || shownInside(body)) setSetting('credit_last_notification_date', today)
     else later = setTimeout(notifyCreditDueOnceDaily, untilSomebodyIsThere).unref()
   } catch (error) {
     appendRuntimeLog(`Falha ao exibir aviso de fiados: ${messageOf(error)}`)
@@ -40,19 +40,6 @@ function whatIsDue(): string {
     .map(([count, text]) => `${count} ${text}`)
     .join('\n')
 }
-
-const shownOnDesktop = (body: string): boolean =>
-  state.desktop.notify({
-    title,
-    body,
-    silent: getSetting('notification_sound_enabled') === '0',
-    onClick() {
-      // Somebody may have closed the window, and the notice still lies there.
-      if (!state.mainWindow || state.mainWindow.destroyed()) return
-      state.mainWindow.show()
-      push('navigate:route', route)
-    },
-  })
 
 /** Not every system has such notices. The program's own are for whoever is logged in, and have one line. */
 function shownInside(text: string): boolean {

@@ -1,11 +1,11 @@
 import { shiftDate } from '../../../common/dates'
-import { idOf, numberOf } from '../../../common/fields'
+import { idOf } from '../../../common/fields'
 import { atHostOnly } from '../../finance/ledger/from-host'
 import { unifiedFinance } from '../../finance/ledger/unified'
 import { businessDate } from '../../frame/clock'
-import { getSetting } from '../../frame/settings'
 import { creditLateInterestSettingsData } from '../late-interest/rule'
 import { debtsOfHost } from '../owner/owner'
+import { reminderDays } from '../reminder-days'
 import { creditStatusRefresh } from '../status-refresh'
 import { creditCustomerSummary, creditTotals } from './figures'
 import { creditSummaryRows } from './rows'
@@ -43,5 +43,5 @@ export function creditFigures() {
 /** Today, and the last day on which a debt is due soon. */
 export function creditDays() {
   const today = businessDate()
-  return { today, soon: shiftDate(today, numberOf(getSetting('credit_reminder_days')) || 3) }
+  return { today, soon: shiftDate(today, reminderDays()) }
 }

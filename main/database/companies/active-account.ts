@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { now } from '../../frame/clock'
 import { sha256 } from '../../frame/sha256'
@@ -35,6 +35,9 @@ export function writeActiveAccountMarker(tenantId: unknown, tenantName: unknown 
   writeWhole(activeAccountPath(), JSON.stringify(account, null, 2))
   return account
 }
+
+/** From here on this computer works without a company, as before the first one signed in. */
+export const forgetActiveAccount = (): void => rmSync(activeAccountPath(), { force: true })
 
 const plainId = (tenantId: unknown): string =>
   String(tenantId ?? '')

@@ -8,6 +8,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { writeWhole } from '../../frame/whole-file'
+import { hasTechnician } from '../../support/technician/state'
 import { activeTenantId } from './active-account'
 
 const MAX_SAVED_ACCOUNTS = 3
@@ -76,9 +77,9 @@ export function rememberSavedAccount(account: Partial<SavedAccount>) {
   return savedAccountSummaries()
 }
 
-/** Keeps the newest token of the company that is signed in. */
+/** Keeps the newest token of the company that is signed in; a technician's is not the company's. */
 export function rememberCurrentAccount() {
-  if (!state.databaseOpen) return savedAccountSummaries()
+  if (!state.databaseOpen || hasTechnician()) return savedAccountSummaries()
   return rememberSavedAccount({
     tenantId: getSetting('tenant_id').trim() || activeTenantId(),
     token: getSetting('auth_token'),

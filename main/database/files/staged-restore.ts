@@ -1,11 +1,11 @@
-import { timingSafeEqual } from 'node:crypto'
-import { copyFileSync, existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { createHash, timingSafeEqual } from 'node:crypto'
+import { closeSync, copyFileSync, existsSync, openSync, readFileSync, readSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join, resolve, sep } from 'node:path'
 import { messageOf } from '../../frame/failure'
-import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { writeWhole } from '../../frame/whole-file'
 import { activeTenantId, databasePathForTenant, sameTenant } from '../companies/active-account'
+import { keepIdentity, readReplaced } from './own-identity'
 import {
   copySqliteFamily,
   fileStamp,
@@ -42,6 +42,7 @@ export function applyPendingDatabaseRestoreSync(refused: (why: string) => void):
   }
 }
 
+/** Puts the copy that a marker names in place of the open company's database, or fails and changes nothing. */
 function apply(marker: string): PendingRestoreMarker {
   const pending = readMarker(marker)
   const staged = resolve(String(pending.staged ?? ''))
@@ -50,7 +51,7 @@ function apply(marker: string): PendingRestoreMarker {
   validateSqliteFileIntegrity(staged)
   if (pending.sha256) {
     const wanted = Buffer.from(String(pending.sha256).toLowerCase())
-    const found = Buffer.from(sha256(readFileSync(staged)))
+    const found = Buffer.from(sha256OfFile(staged))
     if (wanted.length !== found.length || !timingSafeEqual(wanted, found))
       throw new Error('A cópia preparada para restauração foi alterada.')
   }
@@ -63,11 +64,13 @@ function apply(marker: string): PendingRestoreMarker {
   const target = databasePathForTenant(company)
   const incoming = `${target}.incoming-${Date.now()}`
   try {
+    const replaced = readReplaced(target)
     if (existsSync(target))
       copySqliteFamily(target, join(dirname(target), 'backups', `quorvo-before-restore-${fileStamp()}.db`))
     copyFileSync(staged, incoming)
     validateSqliteFileIntegrity(incoming)
-    passUsedNumbers(incoming)
+    passUsedNumbers(incoming, replaced.used)
+    keepIdentity(incoming, replaced)
     removeSideFiles(incoming)
     removeSideFiles(target)
     renameSync(incoming, target)
@@ -81,6 +84,19 @@ function apply(marker: string): PendingRestoreMarker {
     JSON.stringify({ ...pending, restoredAt: new Date().toISOString() }, null, 2),
   )
   return pending
+}
+
+/** A large shop's database never lies in memory. */
+function sha256OfFile(path: string): string {
+  const hash = createHash('sha256')
+  const piece = Buffer.alloc(1024 * 1024)
+  const file = openSync(path, 'r')
+  try {
+    for (let read = readSync(file, piece); read > 0; read = readSync(file, piece)) hash.update(piece.subarray(0, read))
+  } finally {
+    closeSync(file)
+  }
+  return hash.digest('hex')
 }
 
 function readMarker(marker: string): PendingRestoreMarker {

@@ -4,6 +4,7 @@ import * as customers from './customers'
 import * as deliveries from './deliveries'
 import * as finance from './finance'
 import * as history from './history'
+import * as messages from './messages'
 import * as returns from './returns'
 import * as sales from './sales'
 import * as service from './service'
@@ -25,5 +26,6 @@ export const tables: Table[] = [
   ...Object.values(service),
   ...Object.values(storefront),
   ...Object.values(deliveries),
+  ...Object.values(messages),
   ...Object.values(history),
 ]

@@ -21,6 +21,8 @@ import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext 
 import { cloudBotProtectionFailure } from '../../server/bot-protection'
 import { type CloudRecord, serverRequest } from '../../server/request'
 import { endCloudSession } from '../../server/session'
+import { endTechnicianSession } from '../../support/technician/session'
+import { hasTechnician } from '../../support/technician/state'
 import { synchronizeEverything } from '../../sync/cycle/everything'
 import { registerCurrentAccountDevice } from '../../sync/device/registration'
 import { syncAccountOperators } from '../../sync/people/operators'
@@ -263,8 +265,9 @@ function inconclusive(error: unknown): boolean {
 }
 
 /** The company's data stay on this computer. Nobody waits for the cloud to hear of it. */
-export function logoutAccount(): { ok: true } {
-  // TODO(support): during a technician's session only that one ends, and the company's own comes back.
+export function logoutAccount() {
+  // Only the technician leaves, and the company's own sign-in comes back.
+  if (hasTechnician()) return { ...endTechnicianSession('logout'), maintenanceRestored: true as const }
   if (anyOpenCashSession())
     throw new Error(
       'Feche o caixa antes de sair da conta. As vendas e o saldo precisam permanecer vinculados ao operador correto.',
@@ -277,5 +280,5 @@ export function logoutAccount(): { ok: true } {
   }
   leaveTill()
   forgetAccountSession()
-  return { ok: true }
+  return { ok: true as const }
 }

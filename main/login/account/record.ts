@@ -1,6 +1,7 @@
 import { accountStatusRoute } from '../../../common/cloud-routes'
 import { accountSub } from '../../../common/company/business-module'
 import { recordOf, storedRecord } from '../../../common/json'
+import { scheduleAutomaticBackup507 } from '../../backup/daily'
 import { ensureDemoCatalogForSubscription } from '../../catalog/demo-catalog'
 import { syncLocalDataInBackground } from '../../changes/schedule'
 import { expectCompanyRecord } from '../../company/record/receive'
@@ -23,6 +24,8 @@ import { assertCloudTenantResponse } from '../../server/own-company'
 import { type CloudRecord, serverRequest } from '../../server/request'
 import { type CloudHealth, probeCloudBase } from '../../server/session'
 import { scheduleStorefrontEntitlementBootstrap } from '../../storefront/prepare-soon'
+import { endTechnicianSession } from '../../support/technician/session'
+import { type MaintenanceSessionState, maintenanceSessionState } from '../../support/technician/state'
 import { registerCurrentAccountDevice } from '../../sync/device/registration'
 
 /** What the cloud holds of the company's account, and how this computer stands to it. */
@@ -88,7 +91,12 @@ export async function refreshAccountRecord({
   backgroundSync = true,
   repairDevice = true,
 }: RefreshOptions = {}): Promise<AccountStatus> {
-  // TODO(support): during a technician's session its own record stands here.
+  const technician = maintenanceSessionState()
+  if (technician.expired) {
+    endTechnicianSession('expired')
+    return { ...(await refreshAccountRecord({ allowOffline, backgroundSync, repairDevice })), sessionRestored: true }
+  }
+  if (technician.active) return technicianRecord(technician)
   if (!getSetting('auth_token'))
     return {
       active: false,
@@ -108,6 +116,25 @@ export async function refreshAccountRecord({
     refreshOnline({ backgroundSync, repairDevice }, context),
   )
 }
+
+/** The company's account as the cloud told it with the access: it is not asked again until that ends. */
+const technicianRecord = ({
+  subscription,
+  expiresAt,
+  tenantId,
+  tenantName,
+}: MaintenanceSessionState): AccountStatus => ({
+  tenantId,
+  ...subscription,
+  active: true,
+  maintenance: true,
+  maintenanceExpiresAt: expiresAt,
+  maintenanceTenantId: tenantId,
+  maintenanceTenantName: tenantName,
+  offline: false,
+  degraded: false,
+  cloudReachable: true,
+})
 
 function refreshInBackground(): void {
   const context = tenantRequestContext()
@@ -149,10 +176,12 @@ async function refreshOnline(
     takeOver(brandingOf(answer))
     if (backgroundSync) syncLocalDataInBackground({}, 'Envio após a verificação da conta')
     checkFiscalStatus()
-    // TODO(backup): the daily automatic backup is armed here.
+    scheduleAutomaticBackup507(context, true)
     return { ...answer, active: true, offline: false, degraded: false, cloudReachable: true }
   } catch (error) {
     assertTenantRequestContext(context)
+    // The shop's copies don't wait for the network.
+    scheduleAutomaticBackup507(context)
     return afterFailedRefresh(error, { backgroundSync, repairDevice })
   }
 }

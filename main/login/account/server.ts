@@ -3,6 +3,7 @@ import { forgetCloudsWord, syncRemoteBranding } from '../../company/record/recei
 import { normalizeCloudBaseUrl, sameCloud } from '../../frame/cloud-address'
 import { getSetting, setSetting } from '../../frame/settings'
 import { probeCloudBase } from '../../server/session'
+import { assertNoTechnician } from '../../support/technician/state'
 import { forgetAccountSession } from './record'
 
 export function testServer({ apiUrl }: { apiUrl: string }) {
@@ -16,6 +17,7 @@ export function testServer({ apiUrl }: { apiUrl: string }) {
  * chooses another one.
  */
 function assertMayMoveTo(address: string): void {
+  assertNoTechnician()
   const ownerless = getSetting('first_admin_pin_pending') === '1'
   if (getSetting('api_url') && !sameCloud(address, getSetting('api_url')) && !ownerless)
     assertCurrentOperatorOwnerAdmin('trocar o servidor da empresa')

@@ -16,6 +16,8 @@ import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { cloudBotProtectionFailure } from '../../server/bot-protection'
+import { signTechnicianOut } from '../../support/technician/sign-in'
+import { assertNoTechnician, hasTechnician } from '../../support/technician/state'
 import { bindSharedCatalogTenant } from '../../sync/catalog/account-binding'
 import { startBackgroundSyncController } from '../../sync/cycle/background'
 import { synchronizeEverything } from '../../sync/cycle/everything'
@@ -39,9 +41,12 @@ function assertOwnCloud(apiUrl: string): void {
 
 /** Opens a company's own database and signs it in there. When that fails, the company at hand stays open. */
 export function openCompany(session: CompanySession): void {
+  assertNoTechnician()
   const former = readActiveAccount()
   try {
     activateTenantDatabase(session.tenantId, session.tenantName)
+    // A visit whose end was never reached: it would take the new sign-in back.
+    if (hasTechnician()) signTechnicianOut()
     assertOwnCloud(session.apiUrl)
   } catch (error) {
     if (former?.tenantId && !sameTenant(former.tenantId, session.tenantId))
@@ -65,6 +70,7 @@ export const savedAccounts = () => rememberCurrentAccount()
 
 /** Goes on in another company of this computer without its password; its people still need their PINs. */
 export async function switchSavedCompany({ tenantId }: { tenantId: string }) {
+  assertNoTechnician()
   rememberCurrentAccount()
   const id = String(tenantId ?? '').trim()
   const entry = readSavedAccountVault().find(account => account.tenantId === id)
@@ -93,11 +99,16 @@ async function openKnownCompany(entry: SavedAccount): Promise<AccountStatus> {
   const status = await refreshAccountRecord({ backgroundSync: false })
   assertTenantRequestContext(context)
   rememberSavedAccount(entry)
+  verifyCompanySoon()
+  return status
+}
+
+/** Behind a company that opened with what is known of it here. */
+export function verifyCompanySoon(): void {
   later(100, 'Verificação da empresa', () => {
     startBackgroundSyncController()
     return refreshAccountRecord({ allowOffline: false })
   })
-  return status
 }
 
 async function openNewCompany(entry: SavedAccount): Promise<AccountStatus> {
@@ -160,6 +171,7 @@ export function later(ms: number, what: string, run: () => Promise<unknown>): vo
 
 /** Signs out of the company at hand, which stays saved, so that another one can be added. */
 export function prepareAddAccount() {
+  assertNoTechnician()
   const { canAdd } = rememberCurrentAccount()
   if (!canAdd) throw new Error('O limite de 3 empresas salvas foi atingido. Remova uma conta antes de adicionar outra.')
   beginTenantRuntimeTransition('')
@@ -170,6 +182,7 @@ export function prepareAddAccount() {
 }
 
 export function removeSavedCompany({ tenantId }: { tenantId: string }) {
+  assertNoTechnician()
   const id = String(tenantId ?? '').trim()
   if (!id) throw new Error('Empresa não informada.')
   removeSavedAccount(id)

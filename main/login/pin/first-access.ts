@@ -12,6 +12,7 @@ import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { assertNoTechnician } from '../../support/technician/state'
 import { anyUsablePin, syncAccountOperators } from '../../sync/people/operators'
 import { assumeOpenCash, enterTill, refreshOperatorsInBackground, synchronizeLogin } from './login'
 
@@ -91,6 +92,7 @@ function rearmUnfinishedRegistration(): void {
 
 /** The first person at a new company's Host chooses the owner's PIN and is logged in with it. */
 export async function setFirstAdminPin({ pin, confirmPin }: { pin: string; confirmPin: string }) {
+  assertNoTechnician()
   assertOperatorPinTenant()
   if (getSetting('auth_token')) await syncAccountOperators({ required: true })
   const { owner } = firstPin(pin, confirmPin)

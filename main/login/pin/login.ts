@@ -20,6 +20,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { assertNoTechnician } from '../../support/technician/state'
 import {
   awaitsFirstHostCopy,
   emitPinLoginSyncState,
@@ -39,6 +40,7 @@ export function operatorAtWork(): OperatorView | null {
 
 /** Lets a person in by their PIN. Who is known here does not wait for the cloud. */
 export async function loginOperator({ pin }: { pin: string }) {
+  assertNoTechnician()
   assertOperatorPinTenant()
   const signedIn = getSetting('auth_token') !== ''
   const pinPending = () => getSetting('first_admin_pin_pending') === '1'

@@ -45,7 +45,7 @@ export const frameChannels = byOperator({
   'publisher:open-site': () => openPublisher(publisher.website),
   'publisher:open-email': () => openPublisher(`mailto:${publisher.email}`),
   'system:alerts': platformAlerts,
-  'system:cleanup-old-installed-versions': cleanupOldInstalledPdvVersions,
+  'system:cleanup-old-installed-versions': () => cleanupOldInstalledPdvVersions('manual-ipc'),
   'system:data-revision': dataRevision,
   'performance:summary': performanceSummary,
   'clipboard:write': writeClipboard,

@@ -1,10 +1,17 @@
 import { noteRecovery, untoldRecovery } from '../../database/files/last-recovery'
-import { initDb, opening } from '../../database/open'
+import { opening } from '../../database/open'
 import { messageOf } from '../../frame/failure'
 import { serveProductImages } from '../../frame/images/store'
 import { interactionPerformance } from '../../frame/performance'
+import { quietly } from '../../frame/quietly'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
+import { takeOverOlderRestore } from '../../legacy/backups/restore'
+import { followPendingLink, handleMaintenanceLink } from '../../support/technician/consent'
+import { linkScheme, maintenanceLinkFromArgs, normalizeMaintenanceLink } from '../../support/technician/link'
+import { resumeTechnicianSession } from '../../support/technician/session'
+import { openFirstDatabase } from '../../support/technician/way-home'
+import { finalizePendingUpdateState } from '../../updates/state/startup'
 import { registerProgram } from '../register'
 import { timers } from '../timers'
 import '../database'
@@ -12,12 +19,14 @@ import { installQuitRules } from '../window/quit'
 import { createWindow, keepWindowInsideVisibleArea, showRunningProgram } from '../window/window'
 import { recoveryDetail } from './recovery-detail'
 
-const linkScheme = 'quorvoonline'
-
 /** Everything from the open database to the window. Only the run that holds the program's lock comes here. */
 export function openShop(): void {
   const { desktop } = state
-  desktop.on('secondStart', showRunningProgram)
+  desktop.on('secondStart', args => {
+    const link = maintenanceLinkFromArgs(args)
+    if (link) handleMaintenanceLink(link)
+    showRunningProgram()
+  })
   installQuitRules()
   desktop.on('activate', () => {
     if (!desktop.windows().length) createWindow()
@@ -26,14 +35,25 @@ export function openShop(): void {
 
   serveProductImages()
   if (process.platform === 'win32') claimMaintenanceLinks()
-  initDb()
-  // TODO(support): a technician's session that is still open goes on here, and links of "quorvoonline:" are followed.
+  quietly('Restauração antiga', takeOverOlderRestore)
+  openFirstDatabase()
+  resumeTechnicianSession()
   registerProgram()
-  // TODO(updates): the update that was being installed is settled here.
+  quietly('Atualização pendente', finalizePendingUpdateState)
   createWindow()
+  setTimeout(followFirstLink, 900)
   interactionPerformance.start()
   tellAboutRecovery()
   armTimers()
+}
+
+/** The one that this start was for, or what came before there was a window. */
+function followFirstLink(): void {
+  const link = maintenanceLinkFromArgs(process.argv)
+  // A program that starts itself again does so with the same arguments, and the link is good for one time.
+  process.argv = process.argv.filter(arg => !normalizeMaintenanceLink(arg))
+  if (link) handleMaintenanceLink(link)
+  else followPendingLink()
 }
 
 function claimMaintenanceLinks(): void {

@@ -12,7 +12,7 @@ function extendPage(bridge: PageBridge): void {
     try {
       bridge.expose('quorvoV653', {
         getVersion: () => invoke('v653:app-version', undefined),
-        verifyAdminPin: (pin: string) => invoke('v653:verify-admin-pin', pin),
+        verifyAdminPin: (pin: string) => invoke('v653:verify-admin-pin', { pin }),
         updater: {
           status: () => invoke('v653:updater-status', undefined),
           check: (options = {}) => invoke('v653:updater-check', options),

@@ -2,7 +2,7 @@ import { roundCurrency } from '../../../common/money'
 import { type CostRepairResult, costRepairWord } from '../../../common/reports/cost-repair'
 import type { ReportPeriod } from '../../../common/reports/request'
 import { assertCurrentOperatorManagement } from '../../access/rights'
-import { createLocalBackup } from '../../backup/local-backup'
+import { beforeCostRepair, createLocalBackup } from '../../backup/local-backup'
 import { scheduleOperationalSync, syncLocalDataInBackground } from '../../changes/schedule'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
@@ -27,7 +27,7 @@ export async function applyCostRepair(request: CostRepairRequest = {}): Promise<
   const { plan, saleIds } = repair
   if (!plan.canApply) return { ok: true, changedItems: 0, affectedSales: 0, preview: plan }
 
-  const { fileName, createdAt } = await createLocalBackup('pre_update', false)
+  const { fileName, createdAt } = await createLocalBackup(beforeCostRepair, false)
   // The copy of a large shop takes a while.
   assertTenantRequestContext(company)
   const { period, changedItems, affectedCustomers, unmatchedItems } = plan

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { costRepairWord } from '../../../common/reports/cost-repair'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
+import { PdvDatabase } from '../../database/connection'
 import { saleItems, sales } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { insertRow } from '../../database/write-row'
@@ -127,7 +128,7 @@ test.each<[string, object, string | number]>([
 
 test.each<[string, () => unknown, string]>([
   ['a cashier', () => shop.login(julianaPin), 'Somente administrador ou gerente pode recalcular os custos históricos.'],
-  ['another company meanwhile', () => companyChangesDuring('backup'), 'A empresa foi trocada'],
+  ['another company meanwhile', () => companyChangesDuringCopy(), 'A empresa foi trocada'],
   [
     'a failure on the way',
     () => shop.db.exec("CREATE TRIGGER broken BEFORE INSERT ON audit_logs BEGIN SELECT RAISE(ABORT, 'disco'); END"),
@@ -147,10 +148,10 @@ test.each<[string, () => unknown, string]>([
 })
 
 /** As if somebody had opened the other shop while the copy was written. */
-function companyChangesDuring(step: 'backup') {
-  const work = shop.db[step].bind(shop.db)
-  vi.spyOn(shop.db, step).mockImplementation(async (...file) => {
-    const done = await work(...file)
+function companyChangesDuringCopy() {
+  const { backup } = PdvDatabase.prototype
+  vi.spyOn(PdvDatabase.prototype, 'backup').mockImplementationOnce(async function (this: PdvDatabase, ...file) {
+    const done = await backup.apply(this, file)
     state.tenantRuntimeEpoch += 1
     return done
   })

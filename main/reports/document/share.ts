@@ -8,29 +8,17 @@ import { renderWhatsappTemplate } from '../../whatsapp/message-text'
 import { standingPeriod } from './page'
 import { saveGenericReportPdf } from './paper'
 
-// TODO(whatsapp): the shop's messages get a list with their usual words, and these go there.
-const usualMessage = `📊 *RELATÓRIO — {empresa}*
-
-*{titulo}*
-📅 Período: {periodo}
-
-O PDF foi preparado e está pronto para envio.`
-
 /** Opens WhatsApp with a report in words, for whoever is chosen there, and its PDF ready to be pasted beside them. */
 export async function shareReportByWhatsApp(report: ReportExportPayload) {
   const saved = await saveGenericReportPdf(report, { askPath: false, reveal: true })
   if (!saved.ok) throw new Error('O relatório em PDF não foi salvo.')
   const copied = await copyReportFileForSharing(saved.filePath)
-  const message = renderWhatsappTemplate(
-    'report',
-    {
-      empresa: getSetting('company_name') || 'Sua empresa',
-      titulo: textOf(report.title) || 'QuorvoOnline',
-      periodo: standingPeriod(report) || `${textOf(report.dateFrom)} até ${textOf(report.dateTo)}`,
-      data: formatBusinessDateTime(now()),
-    },
-    usualMessage,
-  )
+  const message = renderWhatsappTemplate('report', {
+    empresa: getSetting('company_name') || 'Sua empresa',
+    titulo: textOf(report.title) || 'QuorvoOnline',
+    periodo: standingPeriod(report) || `${textOf(report.dateFrom)} até ${textOf(report.dateTo)}`,
+    data: formatBusinessDateTime(now()),
+  })
   await state.desktop.openAddress(`https://wa.me/?text=${encodeURIComponent(message)}`)
   return {
     ...saved,

@@ -1,3 +1,6 @@
+import { copyDatabase } from '../../backup/copy-database'
+import { packedRequest } from '../../backup/packing'
+import { checkedCopy } from '../../backup/restore/check-copy'
 import { formatBusinessDateTime, now } from '../../frame/clock'
 import { inventoryBalance } from '../../stock/balance/balance'
 import { costRepairPlan, historicalCostRepairPlan } from '../costs/plan'
@@ -34,8 +37,14 @@ export const ofTheHour = {
 
 type Making = (payload: never) => string | Uint8Array | Promise<string | Uint8Array>
 
-/** Long work without a database: what a report becomes on paper and in a sheet. */
-export const makings = { document: reportDocument, workbook: reportWorkbook } satisfies Record<string, Making>
+/** Long work without the open database: what a report becomes on paper and in a sheet, and copies of the whole company. */
+export const makings = {
+  document: reportDocument,
+  workbook: reportWorkbook,
+  databaseCopy: copyDatabase,
+  packedCopy: packedRequest,
+  checkedCopy,
+} satisfies Record<string, Making>
 
 export type Readings = typeof readings
 export type Makings = typeof makings

@@ -27,9 +27,9 @@ export type Aftermath = { whatsappAutomationScheduled: boolean; receiptPrintJob:
 export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale): Aftermath {
   const { payload, fiscal, lines } = checkout
   const { db } = state
-  let whatsappAutomationScheduled = false
-  const byWhatsapp = checkout.credit?.booklet?.sendWhatsapp === true
-  if (creditSaleId && !byWhatsapp)
+  // A booklet tells the customer itself, once it is made.
+  let whatsappAutomationScheduled = creditSaleId !== null && checkout.credit?.booklet?.sendWhatsapp === true
+  if (creditSaleId && !whatsappAutomationScheduled)
     quietly('WhatsApp do fiado', () => {
       whatsappAutomationScheduled = scheduleCreditSaleMessage(sale.id)
     })

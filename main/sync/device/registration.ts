@@ -15,10 +15,17 @@ import { syncHostMasterData } from '../people/host-master'
 
 export type DeviceRegistration = CloudRecord & { deviceRole: DeviceRoleState }
 
-/** Makes this computer known to its company and takes over the part that it gets there. */
-export async function registerCurrentAccountDevice({ expectInitialHost = false } = {}): Promise<DeviceRegistration> {
+/**
+ * Makes this computer known to its company and takes over the part that it gets there. With a token of its own this comes
+ * before the company is signed in, when nothing else can be exchanged yet.
+ */
+export async function registerCurrentAccountDevice({
+  expectInitialHost = false,
+  token = '',
+} = {}): Promise<DeviceRegistration> {
   const context = tenantRequestContext()
-  const urgent = { timeout: 30_000, retries: 1, priority: 'interactive' } as const
+  const headers = token ? { authorization: `Bearer ${token}` } : undefined
+  const urgent = { timeout: 30_000, retries: 1, priority: 'interactive', headers } as const
   const answer = assertCloudTenantResponse(
     await serverRequest('/api/devices/register', {
       ...urgent,

@@ -2,6 +2,7 @@ import type { FormEvent } from 'react'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { UpdateBanner } from '../../updates/UpdateNotice'
 import { GateFrame } from './GateFrame'
 import { AccessPIN519, usePinEntry } from './pin-entry'
 
@@ -61,6 +62,7 @@ export function FirstPinScreen({
           />
           <AccessPIN519 label="Confirmar PIN" autoComplete="new-password" {...entry.field('confirmPin')} />
           <Notice type="error">{message}</Notice>
+          <UpdateBanner />
           {entry.pad}
         </section>
         <NextStep type="submit" shortcut="Enter" busy={busy}>

@@ -3,6 +3,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { UpdateBanner } from '../../updates/UpdateNotice'
 import { SavedCompanySwitcher } from './account/SavedCompanySwitcher'
 import { CompanySign } from './CompanySign'
 import { GateFrame } from './GateFrame'
@@ -62,6 +63,7 @@ export function PinScreen({
           <Button look="ghost" onClick={() => setRecovering(true)}>
             Recuperar PIN do administrador
           </Button>
+          <UpdateBanner />
           {entry.pad}
         </section>
         <NextStep

@@ -8,6 +8,7 @@ import { useAction } from '../../shell/request'
 import { CashForm496 } from '../form/CashForm496'
 import { MoneyField } from '../form/MoneyField'
 import { ShiftChoice } from '../form/ShiftChoice'
+import type { CashStatusView } from '../session/status'
 import { Refusal, type StatusReading } from './Refusal'
 
 /** The start of a turn: the change in the drawer, and the shift that the hour suggests unless another is chosen. */
@@ -22,7 +23,7 @@ export function OpenRegisterDialog({
   /** That no session is open here. */
   known: boolean
   reading: StatusReading
-  onOpened(): void
+  onOpened(status: CashStatusView): void
   onClose(): void
 }) {
   const usual = operatorShift(operator)

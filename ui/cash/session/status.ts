@@ -18,4 +18,5 @@ export const openSessionOf = (status: CashStatusView): CashSession | BlindCashSe
 export const figuresOf = (status: CashStatusView): CashSessionSummary | null =>
   status && !('quick' in status) && !status.restricted ? status : null
 
-export const cashChanged = (): void => firePageEvent('quorvo:cash-changed')
+/** With what is known of the drawer already: the till sells from that moment on. */
+export const cashChanged = (status?: CashStatusView): void => firePageEvent('quorvo:cash-changed', status)

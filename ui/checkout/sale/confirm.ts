@@ -114,10 +114,20 @@ export function forgetPressedEnter(): void {
   enterPressedAt = Number.NEGATIVE_INFINITY
 }
 
-/** Another step is in front. On a slow computer somebody may have pressed once more before it could be seen. */
+/**
+ * Another step is in front. On a slow computer somebody may have pressed once more before it could be seen. Whoever has
+ * just chosen how the customer pays knows what comes: their next Enter is for it, however long the page takes to draw it.
+ */
 export function stepShown(): void {
-  shownAt = performance.now()
+  const { event } = window
+  shownAt = event && isChoice(event) ? event.timeStamp : performance.now()
 }
+
+/** Any press but one that confirms, which may be repeated in impatience. A click by Enter has no `detail`. */
+const isChoice = (event: Event): boolean =>
+  event instanceof KeyboardEvent
+    ? event.key !== 'Enter'
+    : event instanceof MouseEvent && event.detail > 0 && !(event.target as Element).closest(confirms)
 
 /** Enter is "Concluir venda", wherever the focus is in the payment. */
 export function handleCheckoutEnterKey(event: KeyboardEvent): void {

@@ -95,7 +95,11 @@ function useCash(): void {
   useEffect(() => {
     if (cash.known) setCashStatus(cash.status)
   }, [cash.known, cash.status])
-  usePageEvent('quorvo:cash-changed', refreshCashStatus)
+  // Whoever has just opened the drawer may read the first product while the till still asks.
+  usePageEvent('quorvo:cash-changed', status => {
+    if (status) setCashStatus(status)
+    refreshCashStatus()
+  })
   usePageEvent('quorvo:open-pos-cash', () => cash.openDialog?.())
 }
 

@@ -8,7 +8,7 @@ import { NumberSetting, SelectSetting, SwitchSetting } from '../form/fields'
 import { useForm } from '../form/form'
 import { Remark } from '../form/Remark'
 import { ScreenLink } from '../form/ScreenLink'
-import { answers } from '../later'
+import { BackupSettingsSection } from './backups/BackupSettingsSection'
 import { Updates } from './Updates'
 
 const openPortal = () =>
@@ -24,7 +24,8 @@ export function SystemSettings() {
   const tutorials = useScreenOpen('/tutoriais')
   return (
     <>
-      {answers['app:update:check'] && <Updates />}
+      <Updates />
+      <BackupSettingsSection />
 
       <section className="settings">
         <div className="wide">

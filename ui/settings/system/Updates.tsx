@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import type { UpdateState } from '../../../main/updates/records'
+import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Head } from '../../shell/kit/figures/Head'
@@ -6,9 +8,8 @@ import { notify } from '../../shell/kit/notices/notify'
 import { usePush } from '../../shell/layout/live/use-push'
 import { useOnce } from '../../shell/layout/use-once'
 import { SwitchSetting } from '../form/fields'
-import { askLater, type UpdateRecord } from '../later'
 
-const titles: Record<string, string> = {
+const titles: { [Status in UpdateState['status']]?: string } = {
   current: 'Aplicativo atualizado',
   published_older: 'Versão publicada anterior',
   available: 'Atualização encontrada',
@@ -23,11 +24,11 @@ const waiting = 'Aguardando verificação.'
 
 /** Which version runs, which one there is, and whether it comes by itself. */
 export function Updates() {
-  const [record, setRecord] = useState<UpdateRecord>({ status: 'idle', message: waiting })
+  const [record, setRecord] = useState<Partial<UpdateState>>({ status: 'idle', message: waiting })
   const [checking, setChecking] = useState(false)
   usePush('app:update-state', setRecord)
   useOnce(() => {
-    askLater('app:update:status').then(setRecord, () => {
+    rendererApi.invoke('app:update:status').then(setRecord, () => {
       // The next push says how it stands.
     })
   })
@@ -35,7 +36,7 @@ export function Updates() {
   async function check() {
     setChecking(true)
     try {
-      const found = await askLater('app:update:check')
+      const found = await rendererApi.invoke('app:update:check')
       setRecord(found)
       notify(found.message || 'Verificação concluída', found.status === 'error' ? 'error' : 'success')
     } catch (failure) {
@@ -45,7 +46,7 @@ export function Updates() {
     }
   }
 
-  const { status, relation = 'unknown', currentVersion, availableVersion, message, error } = record
+  const { status = 'idle', relation = 'unknown', currentVersion, availableVersion, message, error } = record
   const published = availableVersion ? ` • Publicada: ${availableVersion}` : ''
   return (
     <section className="settings">
@@ -66,7 +67,7 @@ export function Updates() {
         hint="O pacote é baixado em segundo plano, validado pelo SHA-256 e protegido por backup. Ao confirmar, o PDV fecha por alguns segundos e abre novamente sozinho."
       />
       <p className="remark wide" data-status={status} data-relation={relation} role="status">
-        <b>{titles[status] ?? 'Sistema de atualização ativo'}</b> Instalada: {currentVersion || '—'}
+        <b>{(status && titles[status]) ?? 'Sistema de atualização ativo'}</b> Instalada: {currentVersion || '—'}
         {published}. {message || waiting}
         {error && ` Detalhe: ${error}`}
       </p>

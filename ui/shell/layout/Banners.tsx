@@ -1,13 +1,13 @@
 import { TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import type { AccountStatus } from '../../../main/login/account/record'
+import { rendererApi } from '../client'
 import { errorMessage } from '../error-message'
 import { Button } from '../kit/buttons/Button'
 import { Icon } from '../kit/buttons/Icon'
 import { Notice } from '../kit/notices/Notice'
 import { notify } from '../kit/notices/notify'
 import { formatDayAndTime } from '../words/dates'
-import { answers, ask } from './live/later'
 import type { Alert } from './notices/notice-list'
 import { alertType } from './notices/use-notices'
 
@@ -34,13 +34,13 @@ export function Banners({
   )
 }
 
-/** Ends a technician's session; the page then starts anew as the shop's own. Missing while nobody can end one. */
+/** Ends a technician's session; the page then starts anew as the shop's own. */
 export function useMaintenanceEnd() {
   const [busy, setBusy] = useState(false)
   async function end() {
     setBusy(true)
     try {
-      await ask('maintenance:end')
+      await rendererApi.invoke('maintenance:end')
       notify('Acesso técnico encerrado com segurança.')
       setTimeout(() => location.reload(), 180)
     } catch (failure) {
@@ -48,7 +48,7 @@ export function useMaintenanceEnd() {
       setBusy(false)
     }
   }
-  return answers['maintenance:end'] ? { busy, end } : undefined
+  return { busy, end }
 }
 
 function MaintenanceBanner({ account }: { account: AccountStatus }) {
@@ -63,11 +63,9 @@ function MaintenanceBanner({ account }: { account: AccountStatus }) {
         <br />
         <b>Administração do QuorvoOnline conectada para manutenção</b> {company} • expira em {expiry}.
       </p>
-      {maintenance && (
-        <Button look="ghost" busy={maintenance.busy && 'Encerrando...'} onClick={maintenance.end}>
-          Encerrar manutenção
-        </Button>
-      )}
+      <Button look="ghost" busy={maintenance.busy && 'Encerrando...'} onClick={maintenance.end}>
+        Encerrar manutenção
+      </Button>
     </div>
   )
 }

@@ -2,7 +2,9 @@ import { BookOpen, RefreshCw } from 'lucide-react'
 import { useLocation } from 'react-router'
 import { operatorHasPermission } from '../../../common/people/roles'
 import { SavedCompanySwitcher } from '../../access/gates/account/SavedCompanySwitcher'
+import { UpdatePanel } from '../../updates/UpdateNotice'
 import { IconButton } from '../kit/buttons/IconButton'
+import { notify } from '../kit/notices/notify'
 import { ShellActions } from './ShellActions'
 import { openCashSessionOf, useShell } from './shell'
 import { pageSubtitle, pageTitle, registerName, shopName } from './titles'
@@ -26,6 +28,7 @@ export function Header() {
       <h1 title={`${shopName(branding)} • ${registerName(branding)}\n${pageSubtitle(pathname, vertical)}`}>
         {pageTitle(pathname, menu)}
       </h1>
+      <UpdatePanel notify={notify} />
       <SavedCompanySwitcher />
       {cash.openDialog && operatorHasPermission(operator, 'cash') && (
         <button type="button" className="btn ghost" disabled={!cash.known} onClick={cash.openDialog}>

@@ -83,8 +83,8 @@ async function refreshVersionText(root: Root): Promise<void> {
 
 async function askVersion(): Promise<string> {
   try {
-    const answer = await (rendererApi.invoke as (channel: string) => Promise<unknown>)('v653:app-version')
-    if (typeof answer === 'string' && answer) return answer
+    const answer = await rendererApi.invoke('v653:app-version')
+    if (answer) return answer
   } catch {
     // The next pass asks again.
   }

@@ -5,7 +5,6 @@ import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { usePolling } from '../../shell/layout/use-polling'
 import { useRun } from '../../shell/use-run'
-import { answers, askLater } from '../later'
 import {
   type CompanyStatus,
   type Integrations,
@@ -16,7 +15,7 @@ import {
 } from './status'
 
 const refreshMs = 30_000
-const perform = (action: WhatsappAction) => askLater('whatsapp:company:action', { action })
+const perform = (action: WhatsappAction) => rendererApi.invoke('whatsapp:company:action', { action })
 
 /** The company's own number from the opening of the screen on: the first time, it is prepared without being asked. */
 function useNumber() {
@@ -57,7 +56,7 @@ function useNumber() {
       () => setIntegrations(undefined),
     )
     try {
-      const status = normalizeIntegrationStatus(await askLater('whatsapp:company:status'))
+      const status = normalizeIntegrationStatus(await rendererApi.invoke('whatsapp:company:status'))
       setCompany(status)
       if (status && !status.configured && !prepared.current) prepare(silent)
     } catch {
@@ -92,10 +91,7 @@ function useNumber() {
 const NumberContext = createContext<ReturnType<typeof useNumber> | null>(null)
 export const useCompanyNumber = () => use(NumberContext)!
 
-const WithNumber = ({ children }: { children: ReactNode }) => (
+/** Around the store's whole screen: the number is prepared whichever area is open. */
+export const CompanyWhatsapp = ({ children }: { children: ReactNode }) => (
   <NumberContext value={useNumber()}>{children}</NumberContext>
 )
-
-/** Around the store's whole screen: the number is prepared whichever area is open. */
-export const CompanyWhatsapp = ({ children }: { children: ReactNode }) =>
-  answers['whatsapp:company:status'] ? <WithNumber>{children}</WithNumber> : children

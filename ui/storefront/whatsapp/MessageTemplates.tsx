@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { type Fields, textOf } from '../../../common/fields'
+import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Switch } from '../../shell/kit/choices/Switch'
 import { Field } from '../../shell/kit/fields/Field'
@@ -7,7 +8,6 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
-import { askLater } from '../later'
 import { Reminders } from './Reminders'
 import { messagesOf } from './status'
 
@@ -40,7 +40,7 @@ export function MessageTemplates() {
   const [{ templates, defaults, enabled, placeholders }, set] = useState(() => messagesOf({}))
   const { busy, run, failure } = useRun()
   useEffect(() => {
-    run('read', async () => set(messagesOf(await askLater('whatsapp:templates:get'))))
+    run('read', async () => set(messagesOf(await rendererApi.invoke('whatsapp:templates:get'))))
   }, [run])
 
   const write = (key: string, body: string) =>
@@ -49,7 +49,7 @@ export function MessageTemplates() {
     run(
       'save',
       async () => {
-        const answer = await askLater('whatsapp:templates:save', { templates, enabled })
+        const answer = await rendererApi.invoke('whatsapp:templates:save', { templates, enabled })
         // What was typed meanwhile stays, and is sent the next time.
         const saved = messagesOf(answer)
         set(before => ({
@@ -62,7 +62,7 @@ export function MessageTemplates() {
       'Não foi possível salvar os modelos.',
     )
   return (
-    <section className="store-templates">
+    <section className="store-words">
       <Head
         above="MENSAGENS DA PRÓPRIA EMPRESA"
         title="Modelos configuráveis do WhatsApp"

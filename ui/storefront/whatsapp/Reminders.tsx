@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { type Fields, isSet, numberOf, textOf } from '../../../common/fields'
+import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Check } from '../../shell/kit/choices/Check'
 import { Field } from '../../shell/kit/fields/Field'
@@ -7,19 +8,18 @@ import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
-import { askLater } from '../later'
 
 /** When the company reminds people of what they owe, and itself of its bills. */
 export function Reminders() {
   const [settings, set] = useState<Fields>({ daysBefore: 3, accountsEnabled: false, ownerPhone: '', pending: 0 })
   const { busy, run } = useRun()
   useEffect(() => {
-    askLater('storefront:reminders:get').then(set, () => {})
+    rendererApi.invoke('storefront:reminders:get').then(set, () => {})
   }, [])
   const edit = (change: Fields) => set(before => ({ ...before, ...change }))
   const save = () =>
     run('reminders', async () => {
-      const answer = await askLater('storefront:reminders:save', settings)
+      const answer = await rendererApi.invoke('storefront:reminders:save', settings)
       // What was typed meanwhile stays, and is sent the next time.
       set(before => (before === settings ? answer : { ...before, pending: answer.pending }))
       notify('Preferências de lembretes salvas.')

@@ -68,7 +68,7 @@ export type MasterKind = {
   references?: Readonly<Record<string, string>>
   /** The records form a tree: `parent_id` names another one of the list. */
   tree?: true
-  /** Columns that point to records which never travel: what stands here is this computer's own link. */
+  /** Columns that never travel, such as links to records that don't: what stands here is this computer's own. */
   ownLinks?: readonly string[]
   /** Records that this computer made itself may stand beside the Host's. */
   sharesTable?: true

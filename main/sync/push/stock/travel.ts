@@ -76,7 +76,7 @@ export const unsentAdjustments = (limit = -1): (StockMovement & { id: number })[
     .all(limit)
     .map(row => ({
       id: row.id,
-      movementKey: row.sync_key || `stock-adjustment:${deviceFingerprint()}:${row.id}`,
+      movementKey: row.sync_key || `${keyOf(deviceFingerprint())}${row.id}`,
       catalogKey: row.catalogKey,
       variantKey: variantKey({
         variant_barcode: row.barcode,
@@ -88,6 +88,15 @@ export const unsentAdjustments = (limit = -1): (StockMovement & { id: number })[
       occurredAt: row.created_at || now(),
       reason: row.reason || 'Ajuste local de estoque',
     }))
+
+const keyOf = (fingerprint: string) => `stock-adjustment:${fingerprint}:`
+
+/** Movements that another computer made, whose database works here now: it may have told them itself. */
+export function keepKeysOf(fingerprint: string): void {
+  statement(state.db, `UPDATE stock_adjustments AS a SET sync_key = ? || a.id WHERE ${unsent} AND a.sync_key = ''`).run(
+    keyOf(fingerprint),
+  )
+}
 
 /**
  * Whether products here that the cloud doesn't know are left over from before: a terminal sends none. Until it has read

@@ -66,7 +66,8 @@ function freePlace(): Place {
   if (!head || !title) return whole(gap / 2)
   const { top, bottom, right } = head.getBoundingClientRect()
   const edge = title.getBoundingClientRect().right
-  const others = [...head.children]
+  // What rests there always may be covered for a moment.
+  const others = [...head.querySelectorAll(':scope > :not(.update-notice)')]
     .map(child => child.getBoundingClientRect())
     .filter(({ left, width }) => width > 0 && left >= edge)
     .sort((one, other) => one.left - other.left)

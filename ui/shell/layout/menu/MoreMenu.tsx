@@ -106,7 +106,7 @@ export function MoreMenu() {
     ...own,
     switching && { icon: ArrowLeftRight, label: switching.label, small: switching.detail, onPress: switching.run },
     account.maintenance
-      ? maintenance && {
+      ? {
           icon: LogOut,
           label: maintenance.busy ? 'Encerrando manutenção...' : 'Encerrar acesso técnico',
           disabled: maintenance.busy,

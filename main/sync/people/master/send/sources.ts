@@ -14,8 +14,12 @@ export function touched(source: Source, changes: Changes): readonly number[] | '
 /** The tables that a list is read from. */
 export const watchedBy = (source: Source): Watched =>
   'table' in source
-    ? { [source.table.name]: [], ...source.madeOf?.watched }
+    ? { [source.table.name]: sentColumns(source), ...source.madeOf?.watched }
     : Object.fromEntries(source.madeOf.map(({ name }) => [name, []]))
+
+/** What every register works out for itself may change all day. A row that is read in its own way may say more of it. */
+const sentColumns = ({ table, without, read }: TableSource): readonly string[] =>
+  without && !read ? Object.keys(table.columns).filter(column => !without.includes(column)) : []
 
 /** Gives the named rows of a list, or all, a few at a time. */
 export function* rowsOf(db: Db, source: Source, ids: readonly number[] | 'all'): Iterable<readonly SentRow[]> {

@@ -1,0 +1,138 @@
+import type { Db } from '../../database/connection'
+import type { Table } from '../../database/schema/table'
+import { tables } from '../../database/schema/tables'
+import { parts, renumbered, signs } from './records'
+
+export type Value = string | number | Buffer | null
+export type Row = Record<string, Value>
+
+/** Under this name the copy stands beside the open database while a part of it is brought back. */
+export const source = 'recovery_source'
+
+const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`
+
+const namesOf = (db: Db, schema: string): Set<string> =>
+  new Set(
+    db
+      .prepare<[], string>(`SELECT name FROM ${schema}.sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'`)
+      .pluck()
+      .all(),
+  )
+
+const columnsIn = (db: Db, schema: string, table: string): string[] =>
+  db.prepare<[string, string], string>('SELECT name FROM pragma_table_info(?, ?)').pluck().all(table, schema)
+
+/** By what a row without a number is known. */
+const keyOf = ({ columns, unique }: Table): readonly string[] =>
+  unique.length ? unique : Object.keys(columns).filter(column => columns[column]!.includes('PRIMARY KEY'))
+
+/** The open database and a copy of it, row by row. Rows are named by their numbers. */
+export class Copy {
+  /** Tables that both have. */
+  readonly tables: ReadonlySet<string>
+  readonly #columns = new Map<string, string[]>()
+  readonly #statements = new Map<string, ReturnType<Db['prepare']>>()
+
+  constructor(readonly db: Db) {
+    const here = namesOf(db, 'main')
+    this.tables = new Set([...namesOf(db, source)].filter(name => here.has(name)))
+    // The copy is a file of our own: what is looked for in it again and again gets its index.
+    for (const { part, column } of parts)
+      if (this.columns(part).includes(column))
+        db.exec(`CREATE INDEX IF NOT EXISTS ${source}.restore_${part}_${column} ON ${part} (${column})`)
+  }
+
+  /** Compiled for as long as the copy is there. */
+  run<Result = unknown>(sql: string) {
+    const found = this.#statements.get(sql) ?? this.db.prepare(sql)
+    this.#statements.set(sql, found)
+    return found as import('better-sqlite3').Statement<unknown[], Result>
+  }
+
+  /** Those that both know; an older copy lacks some. */
+  columns(table: string): string[] {
+    const known = this.#columns.get(table)
+    if (known) return known
+    const theirs = this.tables.has(table) ? new Set(columnsIn(this.db, source, table)) : new Set()
+    const both = columnsIn(this.db, 'main', table).filter(column => theirs.has(column))
+    this.#columns.set(table, both)
+    return both
+  }
+
+  /** The columns are the open database's: a copy may hold others, and nothing of those is written. */
+  theirs(table: string, id: number): Row | undefined {
+    const columns = this.columns(table)
+    if (!columns.length) return undefined
+    return this.run<Row>(`SELECT ${columns.map(quoted).join(', ')} FROM ${source}.${table} WHERE rowid = ?`).get(id)
+  }
+
+  ours(table: string, id: number): Row | undefined {
+    return this.run<Row>(`SELECT * FROM main.${table} WHERE rowid = ?`).get(id)
+  }
+
+  /** The numbers of their rows that have this value. */
+  among(table: string, column: string, value: Value): number[] {
+    if (value === null || !this.columns(table).includes(column)) return []
+    return this.run(`SELECT rowid FROM ${source}.${table} WHERE ${column} = ? ORDER BY rowid`)
+      .pluck()
+      .all(value) as number[]
+  }
+
+  all = (table: string): number[] =>
+    this.run(`SELECT rowid FROM ${source}.${table} ORDER BY rowid`).pluck().all() as number[]
+
+  /** Their rows that are not here under the same number. */
+  notHere(table: string, condition: string): number[] {
+    const sames = this.signsOf(table).map(sign => sign.map(column => `h.${column} = s.${column}`).join(' AND '))
+    const moment = this.columns(table).includes('created_at') ? ['h.created_at = s.created_at'] : []
+    const same = this.hasNumber(table)
+      ? `h.rowid = s.rowid AND (${[...sames, ...moment].join(' OR ') || 'TRUE'})`
+      : sames[0]
+    return this.run(
+      `SELECT s.rowid FROM ${source}.${table} s
+       WHERE ${condition} AND NOT EXISTS (SELECT 1 FROM main.${table} h WHERE ${same}) ORDER BY s.rowid`,
+    )
+      .pluck()
+      .all() as number[]
+  }
+
+  hasNumber(table: string): boolean {
+    const { columns } = tables.find(({ name }) => name === table) ?? { columns: {} }
+    return Object.values<string>(columns).some(definition => definition.startsWith('INTEGER PRIMARY KEY'))
+  }
+
+  /** The signs that both databases can tell. */
+  signsOf(table: string): (readonly string[])[] {
+    const definition = tables.find(({ name }) => name === table)
+    const own = signs[table] ?? (definition && !this.hasNumber(table) ? [keyOf(definition)] : [])
+    return own.filter(sign => sign.every(column => this.columns(table).includes(column)))
+  }
+
+  /** Another row here that bears one of the signs. */
+  alike(table: string, row: Row): number | undefined {
+    for (const sign of this.signsOf(table)) {
+      const values = sign.map(column => row[column] ?? null)
+      if (values.some(value => value === null || value === '')) continue
+      const found = this.run<number>(
+        `SELECT rowid FROM main.${table} WHERE ${sign.map(column => `${column} = ?`).join(' AND ')} LIMIT 1`,
+      )
+        .pluck()
+        .get(...values) as number | undefined
+      if (found !== undefined) return found
+    }
+    return undefined
+  }
+
+  insert(table: string, row: Row, keepsNumber: boolean): number {
+    const columns = Object.keys(row).filter(column => keepsNumber || column !== 'id')
+    const sql = `INSERT INTO main.${table} (${columns.map(quoted).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
+    return Number(this.run(sql).run(...columns.map(column => row[column])).lastInsertRowid)
+  }
+
+  update(table: string, id: number, row: Row): void {
+    const set = Object.keys(row).map(column => `${quoted(column)} = ?`)
+    this.run(`UPDATE main.${table} SET ${set.join(', ')} WHERE rowid = ?`).run(...Object.values(row), id)
+  }
+
+  takesNewNumber = (table: string): boolean => renumbered.has(table) || !this.hasNumber(table)
+}

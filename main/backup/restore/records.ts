@@ -1,0 +1,169 @@
+import type { Table } from '../../database/schema/table'
+import { tables } from '../../database/schema/tables'
+
+/*
+ * Which rows of a company's database belong together, for whoever brings a part of a copy back: a sale without its
+ * payments, or a bill whose payment is missing, is worse than none.
+ */
+
+/** In the order in which they are offered; the tables of a group in the order in which they are brought back. */
+export const restoreGroups: Readonly<Record<string, readonly string[]>> = {
+  barcodes: [],
+  customers: [
+    ...['customers', 'customer_pets', 'customer_returnables', 'service_appointments', 'service_contracts'],
+    ...['service_quotes', 'service_work_orders'],
+  ],
+  products: [
+    ...['categories', 'products', 'product_variants', 'product_batches', 'supplier_products', 'stock_alerts'],
+    'stock_bulk_requests',
+  ],
+  sales: [
+    ...['sales', 'sale_items', 'sale_payments', 'sale_item_batches', 'sale_item_recipe_usage'],
+    ...['sale_discount_authorizations', 'product_returns', 'product_return_items'],
+  ],
+  finance: [
+    ...['accounts', 'account_payments', 'credit_sales', 'credit_installments', 'credit_payments', 'cash_sessions'],
+    ...['cash_movements', 'internal_consumptions', 'internal_consumption_items'],
+  ],
+  suppliers: ['suppliers', 'purchases', 'purchase_items', 'purchase_invoices', 'purchase_list_items'],
+  restaurant: [
+    ...['restaurant_tables', 'restaurant_table_items', 'table_partial_payments', 'preparation_tickets'],
+    'operation_areas',
+  ],
+  fiscal: ['fiscal_documents', 'fiscal_retry_queue', 'tef_transactions'],
+}
+
+/** What people registered: the copy's row takes the place of the one here. Of everything else only what is missing comes. */
+export const registered: ReadonlySet<string> = new Set([
+  ...['customers', 'customer_pets', 'categories', 'products', 'product_variants', 'product_batches'],
+  ...['supplier_products', 'suppliers'],
+])
+
+type Part = { part: string; column: string; record: string; key: string }
+
+const of = (record: string, column: string, parts: readonly string[], key = 'id'): Part[] =>
+  parts.map(part => ({ part, column, record, key }))
+
+/** Rows that come with a record, never alone: where it is still here, they were taken away on purpose. */
+export const parts: readonly Part[] = [
+  ...of('sales', 'sale_id', [
+    ...['sale_items', 'sale_payments', 'credit_sales', 'fiscal_documents', 'fiscal_retry_queue', 'tef_transactions'],
+    ...['customer_returnables', 'customer_credit_redemptions447', 'fashion_exchanges'],
+  ]),
+  ...of('sales', 'used_sale_id', ['customer_credit_authorizations447', 'customer_balance_authorizations530']),
+  ...of('sales', 'partial_sale_id', ['table_partial_payments']),
+  ...of('sales', 'final_sale_id', ['table_partial_payments']),
+  ...of('sale_items', 'sale_item_id', ['sale_item_batches', 'sale_item_recipe_usage', 'sale_return_lines447']),
+  ...of('credit_sales', 'credit_sale_id', ['credit_installments', 'credit_payments', 'credit_sale_cancellations']),
+  ...of('credit_payments', 'payment_id', ['credit_status_reversals']),
+  ...of('product_returns', 'return_id', [
+    ...['product_return_items', 'sale_return_financials447', 'sale_return_lines447', 'sale_return_refunds457'],
+    ...['customer_credit_vouchers447', 'fashion_exchanges'],
+  ]),
+  ...of('product_returns', 'return_sync_uuid', ['product_return_outbox'], 'sync_uuid'),
+  ...of('accounts', 'account_id', ['account_payments']),
+  ...of('cash_sessions', 'cash_session_id', ['cash_movements']),
+  ...of('internal_consumptions', 'consumption_id', ['internal_consumption_items']),
+  ...of('purchases', 'purchase_id', [
+    ...['purchase_items', 'purchase_invoices', 'purchase_stock_corrections458', 'purchase_write_requests532'],
+    'accounts',
+  ]),
+  ...of('purchase_invoices', 'purchase_invoice_id', ['purchase_invoice_product_links']),
+  ...of('restaurant_tables', 'table_id', ['restaurant_table_items', 'table_partial_payments']),
+  ...of('business_operations', 'operation_id', ['operation_areas']),
+]
+
+/** These return to a record that stayed, too: nobody takes a note away from a sale to correct it. */
+export const comesAlone: ReadonlySet<string> = new Set(['fiscal_documents', 'customer_returnables'])
+
+/** Offered under a name of their own, so they bring the record along that they belong to: debts their sales. */
+export const callsForRecord: ReadonlySet<string> = new Set(['credit_sales'])
+
+/** Columns that name a record which comes along where it is missing, though its row could do without it. */
+const companions: Readonly<Record<string, string>> = {
+  'credit_installments.account_id': 'accounts',
+  'credit_sale_cancellations.refund_account_id': 'accounts',
+  'sale_return_refunds457.movement_id': 'cash_movements',
+  'sale_return_refunds457.reversal_movement_id': 'cash_movements',
+  'sale_return_refunds457.cash_session_id': 'cash_sessions',
+  'sale_return_lines447.return_id': 'product_returns',
+  'fashion_exchanges.return_id': 'product_returns',
+  'customer_credit_redemptions447.voucher_id': 'customer_credit_vouchers447',
+  'customer_credit_vouchers447.return_id': 'product_returns',
+}
+
+/** Columns of these names mean the same records where nothing in the schema says so. */
+const usualLinks: Readonly<Record<string, string>> = {
+  customer_id: 'customers',
+  supplier_id: 'suppliers',
+  product_id: 'products',
+  variant_id: 'product_variants',
+  return_product_id: 'products',
+  voucher_id: 'customer_credit_vouchers447',
+}
+
+export type Link = {
+  column: string
+  table: string
+  /** What becomes of a row whose record is missing here: it brings it along, does without it, or keeps the bare number. */
+  missing: 'brought' | 'emptied' | 'kept'
+}
+
+/** Every column of a table that names a record of another one. */
+export function linksOf(table: string): Link[] {
+  const { columns = {} } = tables.find(({ name }) => name === table) ?? ({} as Partial<Table>)
+  return Object.entries(columns).flatMap(([column, definition]): Link[] => {
+    const companion = companions[`${table}.${column}`]
+    if (companion) return [{ column, table: companion, missing: 'brought' }]
+    const referred = /REFERENCES (\w+)/.exec(definition)?.[1]
+    if (referred)
+      return referred === 'users' || referred === 'payment_methods' || referred === 'vendors'
+        ? []
+        : [{ column, table: referred, missing: definition.includes('NOT NULL') ? 'brought' : 'emptied' }]
+    const usual = usualLinks[column]
+    return usual ? [{ column, table: usual, missing: 'kept' }] : []
+  })
+}
+
+/**
+ * Links that a record loses when a sale is removed, and gets back with it: without the first one its quote would be sold a
+ * second time.
+ */
+export const rejoined: readonly { table: string; column: string; with: readonly string[]; record: string }[] = [
+  { table: 'service_quotes', column: 'sale_id', with: ['converted_at'], record: 'sales' },
+  { table: 'product_returns', column: 'sale_id', with: [], record: 'sales' },
+  { table: 'customer_returnables', column: 'sale_id', with: ['sale_item_id'], record: 'sales' },
+  { table: 'customer_store_credit_movements', column: 'credit_payment_id', with: [], record: 'credit_payments' },
+]
+
+/**
+ * By what a record is the same one whatever its number: each entry is a sign of its own, its columns count together. A
+ * record of the same number that was made in the same moment is the same one, too.
+ */
+export const signs: Readonly<Record<string, readonly (readonly string[])[]>> = {
+  sales: [['sync_uuid'], ['number']],
+  product_returns: [['sync_uuid'], ['local_uuid'], ['return_number']],
+  customer_returnables: [['sync_uuid'], ['local_uuid']],
+  products: [['cloud_sync_key']],
+  product_variants: [['cloud_sync_key']],
+  categories: [['name']],
+  customers: [['created_at', 'name']],
+  suppliers: [['created_at', 'name']],
+  supplier_products: [['supplier_id', 'product_id']],
+  accounts: [['created_at', 'type', 'description', 'installment']],
+  cash_sessions: [['device_fingerprint', 'opened_at']],
+  internal_consumptions: [['reference']],
+  purchases: [['access_key']],
+  purchase_invoices: [['import_code'], ['access_key']],
+  service_quotes: [['quote_number']],
+  restaurant_tables: [['code']],
+  business_operations: [['code']],
+  fiscal_documents: [['access_key']],
+  tef_transactions: [['request_uuid']],
+  stock_alerts: [['product_id']],
+}
+
+/** Nothing outside names these rows by their number, so they take another one where theirs is in use. */
+export const renumbered: ReadonlySet<string> = new Set([
+  ...['customer_credit_vouchers447', 'customer_credit_redemptions447', 'fashion_exchanges'],
+])

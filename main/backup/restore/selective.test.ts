@@ -1,0 +1,187 @@
+import { existsSync, readdirSync } from 'node:fs'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ritaPin, type Shop } from '../../../tests/shop'
+import { cleanupSalesBetween } from '../../cleanup/scopes'
+import { withLinkIndexes } from '../../cleanup/rows'
+import { restoreStagingFolder } from '../../database/files/staged-restore'
+import { setSetting } from '../../frame/settings'
+import { takeBack, withCredit } from '../../returns/money/money-fixtures'
+import { saleReturnDetail } from '../../returns/money/sale-detail'
+import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
+import { sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
+import { beforeRestore, createLocalBackup } from '../local-backup'
+import { applySelectiveBackupRestore } from './selective'
+
+let shop: Shop
+let bread: number
+beforeEach(async () => {
+  shop = await openTill({ login: ritaPin })
+  setSetting('tenant_id', 'loja')
+  bread = stockProduct({ name: 'Pão', price: 10, barcode: '789', cloud_sync_key: 'k1', cloud_revision: 7 })
+})
+afterEach(() => shop.close())
+
+const copy = async () => (await createLocalBackup(beforeRestore, false)).filePath
+const bringBack = (file: string, ...groups: string[]) => applySelectiveBackupRestore(file, groups, { id: 1 }, 'local:x')
+const rows = (sql: string) => shop.db.prepare(sql).raw().all()
+const sell = (quantity = 1, more: object = {}) =>
+  shop.invoke('sales:create', { items: [{ id: bread, quantity }], payments: [cash(10 * quantity)], ...more } as never)
+
+const ownWork = /^(sqlite_|audit_logs|settings|pos_search_changes|stock_alerts|local_query|search_|catalog_search)/
+/** Every row of every table, without when it was written. */
+function books(): Record<string, string[]> {
+  const tables = rows("SELECT name FROM sqlite_master WHERE type = 'table'").flat() as string[]
+  return Object.fromEntries(
+    tables
+      .filter(name => !ownWork.test(name))
+      .map(name => [
+        name,
+        shop.db
+          .prepare<[], object>(`SELECT * FROM ${name}`)
+          .all()
+          .map(row => JSON.stringify({ ...row, updated_at: '', receipt_auto_print_json: '' }))
+          .sort(),
+      ]),
+  )
+}
+
+test('a month that was deleted by mistake comes back as it was, and what was sold since stays', async () => {
+  const { id: onCredit } = (await sellOnCredit(shop)) as { id: number }
+  await shop.invoke('credit:receive', { installmentId: 1, amount: 15, pin: ritaPin, paymentMethod: 'Pix' })
+  const { id: sold } = (await sell(3, { customerId: 1 })) as { id: number }
+  const [line] = saleReturnDetail(sold).items
+  const back = await takeBack(shop, sold, { items: [{ saleItemId: line!.id!, quantity: 2 }] })
+  const voucher = await shop.invoke('customer-credit:authorize', { customerId: 1, maxAmount: 100, code: back.code! } as never)
+  await sell(2, { payments: [withCredit(voucher as never)], customerId: 1 })
+  shop.db.exec(`
+    INSERT INTO fiscal_documents (sale_id, document_type, status, created_at, updated_at) VALUES (${sold}, 'nfce', 'authorized', 'x', 'x');
+    INSERT INTO service_quotes (quote_number, customer_name, public_token, sale_id, converted_at, created_at, updated_at)
+      VALUES ('Q1', 'Ana', 't', ${sold}, 'then', 'x', 'x')`)
+  const before = books()
+
+  const file = await copy()
+  expect(shop.db.transaction(() => withLinkIndexes(() => cleanupSalesBetween('2026-07-01', '2026-07-31')))()).toBe(5)
+  expect(onCredit).toBeGreaterThan(0)
+  shop.clock.set('2026-08-01T12:00:00Z')
+  const gone = books()
+  await sell()
+  const later = books()
+  const result = await bringBack(file, 'sales')
+  expect(result).toMatchObject({ groups: ['sales'], rowCount: expect.any(Number) })
+  expect(result).not.toHaveProperty('skipped')
+
+  const now = books()
+  for (const [table, were] of Object.entries(before)) {
+    const fresh = later[table]!.filter(row => !gone[table]!.includes(row))
+    const expected = [...were, ...fresh.filter(row => !were.includes(row))].sort()
+    if (!['products', 'customers', 'pos_ranking', 'sales_sums'].includes(table))
+      expect({ [table]: now[table] }).toEqual({ [table]: expected })
+  }
+  expect(now.sales_sums).toEqual(expect.arrayContaining(before.sales_sums!))
+  expect(now.customers).toEqual(before.customers)
+  expect(rows('PRAGMA foreign_key_check')).toEqual([])
+  expect(existsSync(restoreStagingFolder()) ? readdirSync(restoreStagingFolder()) : []).toEqual([])
+  expect(await bringBack(file, 'sales')).toMatchObject({ rowCount: 0 })
+})
+
+test('nothing that was settled since the copy is open again', async () => {
+  await sellOnCredit(shop)
+  const { id: sold } = (await sell(2)) as { id: number }
+  shop.db.exec(`
+    INSERT INTO accounts (type, description, amount, due_date, created_at, updated_at) VALUES ('payable', 'Luz', 90, '2026-08-10', 'x', 'x');
+    INSERT INTO service_quotes (quote_number, customer_name, public_token, created_at, updated_at) VALUES ('Q1', 'Ana', 't', 'x', 'x');
+    INSERT INTO restaurant_tables (id, code, name, status, created_at, updated_at) VALUES (1, 'M1', 'Mesa 1', 'occupied', 'x', 'x');
+    INSERT INTO restaurant_table_items (table_id, item_name, total, created_at, updated_at) VALUES (1, 'Suco', 8, 'x', 'x');
+    INSERT INTO customer_returnables (local_uuid, sync_uuid, customer_id, source_product_id, return_product_id, quantity_expected, created_at, updated_at)
+      VALUES ('r', 'r', 1, 1, 1, 2, 'x', 'x');
+    INSERT INTO fiscal_retry_queue (sale_id, created_at, updated_at) VALUES (${sold}, 'x', 'x')`)
+  const file = await copy()
+  shop.clock.advance(60_000)
+  await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Pix' })
+  shop.db.exec(`
+    UPDATE accounts SET status = 'paid', paid_amount = 90 WHERE description = 'Luz';
+    UPDATE service_quotes SET sale_id = ${sold}, converted_at = 'now';
+    DELETE FROM restaurant_table_items; UPDATE restaurant_tables SET status = 'available';
+    UPDATE customer_returnables SET status = 'returned', quantity_returned = 2;
+    DELETE FROM fiscal_retry_queue; DELETE FROM sale_items WHERE sale_id = ${sold};
+    INSERT INTO sale_items (id, sale_id, product_id, description, quantity, unit_price, cost, total)
+      VALUES (99, ${sold}, 1, 'Pão', 2, 10, 4, 20)`)
+  const before = books()
+  const all = ['customers', 'sales', 'finance', 'suppliers', 'restaurant', 'fiscal']
+  expect(await bringBack(file, ...all)).toMatchObject({ rowCount: 0 })
+  expect(books()).toEqual(before)
+})
+
+test('products come back as they were, without what belongs to others today', async () => {
+  const other = stockProduct({ name: 'Bolo', barcode: '555', sku: 'B' })
+  const shirt = stockProduct({ name: 'Camisa' })
+  shop.db.exec(`INSERT INTO product_variants (product_id, name, stock, price, created_at, updated_at)
+    VALUES (${shirt}, 'P', 3, 30, 'x', 'x'), (${shirt}, 'M', 4, 30, 'x', 'x');
+    UPDATE products SET stock = 7, price = 30 WHERE id = ${shirt};
+    INSERT INTO categories (id, name, created_at, updated_at) VALUES (1, 'Padaria', 'a', 'a');
+    INSERT INTO customers (id, name, store_credit_balance, created_at, updated_at) VALUES (1, 'Ana', 50, 'x', 'x')`)
+  const file = await copy()
+  const tea = stockProduct({ name: 'Chá', barcode: null as never })
+  shop.db.exec(`
+    UPDATE products SET price = 99, cloud_revision = 9, cloud_payload_hash = 'h', cloud_synced_at = 's' WHERE id = ${bread};
+    UPDATE products SET barcode = NULL WHERE id IN (${bread}, ${other});
+    UPDATE products SET barcode = '789' WHERE id = ${other};
+    UPDATE products SET barcode = '555' WHERE id = ${bread};
+    UPDATE product_variants SET stock = 0; UPDATE products SET stock = 0 WHERE id = ${shirt};
+    UPDATE categories SET name = 'Pães'; INSERT INTO categories (id, name, created_at, updated_at) VALUES (2, 'Padaria', 'b', 'b');
+    UPDATE customers SET name = 'Anna', store_credit_balance = 5`)
+  await bringBack(file, 'products', 'customers')
+  const marks = 'cloud_revision, cloud_payload_hash, cloud_synced_at, cloud_stock_force'
+  expect(rows(`SELECT price, barcode, ${marks} FROM products WHERE id = ${bread}`)).toEqual([[10, '789', 9, '', '', 1]])
+  expect(rows(`SELECT barcode FROM products WHERE id = ${other}`)).toEqual([['555']])
+  expect(rows(`SELECT stock, cloud_stock_force FROM products WHERE id IN (${shirt}, ${tea})`)).toEqual([
+    [7, 1],
+    [100, 0],
+  ])
+  expect(rows('SELECT id, name FROM categories ORDER BY id')).toEqual([
+    [1, 'Pães'],
+    [2, 'Padaria'],
+  ])
+  // The credit is spent, whatever the copy says.
+  expect(rows('SELECT name, store_credit_balance FROM customers')).toEqual([['Ana', 5]])
+
+  shop.db.exec(`UPDATE products SET barcode = NULL, deleted_at = 'x', active = 0 WHERE id = ${bread};
+    UPDATE products SET barcode = '789' WHERE id = ${tea}`)
+  await bringBack(file, 'products')
+  expect(rows(`SELECT name, barcode, active FROM products WHERE id IN (${bread}, ${tea})`)).toEqual([
+    ['Pão', null, 1],
+    ['Chá', '789', 1],
+  ])
+})
+
+test('a record whose number is another one’s today stays away whole, and the answer says so', async () => {
+  await sell()
+  const file = await copy()
+  shop.db.transaction(() => cleanupSalesBetween('2026-07-01', '2026-07-31'))()
+  shop.db.exec("DELETE FROM sqlite_sequence WHERE name IN ('sales', 'sale_items')")
+  shop.clock.advance(60_000)
+  await sell(5)
+  const before = books()
+  expect(await bringBack(file, 'sales')).toMatchObject({ rowCount: 0, skipped: 1 })
+  expect(books()).toEqual(before)
+})
+
+test.each([
+  [[], null],
+  [['FULL', 'sales'], null],
+  [['unknown'], 'Escolha ao menos um grupo'],
+  [['fiscal', 'barcodes'], { groups: ['barcodes'] }],
+])('the groups %j', async (groups, expected) => {
+  const asked = bringBack(await copy(), ...groups)
+  if (typeof expected === 'string') await expect(asked).rejects.toThrow(expected)
+  else if (expected) expect(await asked).toMatchObject(expected)
+  else expect(await asked).toBeNull()
+})
+
+test('a till leaves to the Host what the Host owns', async () => {
+  const file = await copy()
+  setSetting('device_role', 'terminal')
+  for (const group of ['barcodes', 'customers', 'products', 'suppliers'])
+    await expect(bringBack(file, group)).rejects.toThrow('gerenciados pelo computador Host')
+  await bringBack(file, 'sales')
+})

@@ -1,0 +1,100 @@
+import { randomBytes } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
+import { copyFile, rm } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { validateTenant } from '../../catalog/codes/restore'
+import { readSqliteFile, removeSqliteFamily, sqliteLooksValid } from '../../database/files/sqlite-file'
+import {
+  type PendingRestoreMarker,
+  pendingRestoreMarkerPath,
+  restoreStagingFolder,
+} from '../../database/files/staged-restore'
+import { failureCode, messageOf } from '../../frame/failure'
+import { state } from '../../frame/state'
+import { writeWhole } from '../../frame/whole-file'
+import { makeBeside } from '../../reports/reading/beside'
+import { sha256File } from '../../updates/download/installer-files'
+
+/* A copy is looked into, and brought back, from a file of our own: the one that was chosen may be deleted meanwhile. */
+
+const randomDigits = { inspect: 8, selective: 4, 'quorvo-restore': 4 }
+type Use = keyof typeof randomDigits
+
+export type TakenIn = { path: string; remove(): void }
+
+const nameFor = (use: Use) =>
+  join(restoreStagingFolder(), `${use}-${Date.now()}-${randomBytes(randomDigits[use]).toString('hex')}.db`)
+
+/** An empty place for a copy in the working folder. */
+export function placeFor(use: Use): TakenIn {
+  mkdirSync(restoreStagingFolder(), { recursive: true })
+  const path = nameFor(use)
+  return {
+    path,
+    remove() {
+      try {
+        removeSqliteFamily(path)
+      } catch (error) {
+        console.warn('Não foi possível remover a cópia temporária de conferência.', messageOf(error))
+      }
+    },
+  }
+}
+
+/** Takes a copy into the working folder; one that is there already only changes its name. */
+export async function takeIn(file: string, use: Use): Promise<TakenIn> {
+  const own = placeFor(use)
+  try {
+    if (dirname(file) === restoreStagingFolder()) renameSync(file, own.path)
+    else {
+      await copyFile(file, own.path)
+      // A copy that was taken as the file lay there has its last changes beside it.
+      if (existsSync(`${file}-wal`)) await copyFile(`${file}-wal`, `${own.path}-wal`)
+    }
+    return own
+  } catch (error) {
+    own.remove()
+    throw error
+  }
+}
+
+/** What an end in the middle left behind. */
+export async function clearStaging(): Promise<void> {
+  if (!existsSync(restoreStagingFolder())) return
+  for (const name of readdirSync(restoreStagingFolder()))
+    await rm(join(restoreStagingFolder(), name), { force: true }).catch(() => {})
+}
+
+/** Before anything is changed: it is a database, it can be read to its end, and it is this company's. */
+export async function validateCopy(path: string): Promise<void> {
+  if (!sqliteLooksValid(path)) throw new Error('O conteúdo restaurado não é um banco SQLite válido.')
+  const { db } = state
+  const found = Buffer.from(await makeBeside('checkedCopy', path)).toString()
+  if (found !== 'ok') throw new Error('O backup falhou na verificação de integridade. Nenhum dado foi alterado.')
+  if (state.databaseOpen && state.db === db) readSqliteFile(path, copy => validateTenant(db, copy))
+}
+
+/** Prepares a copy to be put in the place of the whole database by the next start. */
+export async function stageDatabaseRestore(file: string, sourceLabel = 'backup'): Promise<PendingRestoreMarker> {
+  if (!sqliteLooksValid(file)) throw new Error('O conteúdo restaurado não é um banco SQLite válido.')
+  const own = await takeIn(file, 'quorvo-restore')
+  try {
+    const found = Buffer.from(await makeBeside('checkedCopy', own.path)).toString()
+    if (found !== 'ok') throw new Error(`Falha de integridade: ${found}`)
+    const sha256 = await sha256File(own.path)
+    const marker = { staged: own.path, sourceLabel, sha256, createdAt: new Date().toISOString() }
+    writeWhole(pendingRestoreMarkerPath(), JSON.stringify(marker, null, 2))
+    return marker
+  } catch (error) {
+    own.remove()
+    throw error
+  }
+}
+
+/** Nobody at the counter knows what ENOSPC is. */
+export function inWords(error: unknown): unknown {
+  if (!['ENOSPC', 'SQLITE_FULL', 'EDQUOT'].includes(failureCode(error))) return error
+  return new Error('O disco deste computador está cheio. Libere espaço e tente novamente. Nenhum dado foi alterado.', {
+    cause: error,
+  })
+}

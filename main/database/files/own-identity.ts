@@ -1,0 +1,60 @@
+import { existsSync } from 'node:fs'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { type Db, PdvDatabase } from '../connection'
+import { sqliteReadSetting } from './sqlite-file'
+import { type UsedNumbers, usedNumbers } from './used-numbers'
+
+/** Who this computer is among those of its company. It stays what it is, whichever database it works with. */
+const own = `key IN ('device_fingerprint', 'cloud_device_id', 'cash_register_code', 'device_role', 'host_device_id',
+  'host_device_name', 'host_assigned_at', 'auth_token', 'subscription_cache') OR key GLOB 'hardware_identity_*'
+  OR key GLOB 'maintenance_*'`
+
+/** In a restored database: under which name it worked before, where that was another computer or had another part. */
+export const restoredFromSetting = 'restored_from_device'
+
+type Setting = { key: string; value: string }
+export type Replaced = { identity: Setting[]; used: UsedNumbers }
+
+/** What the database leaves behind that is about to be replaced. All that it wrote stands in its one file afterwards. */
+export function readReplaced(path: string): Replaced {
+  if (!existsSync(path)) return { identity: [], used: new Map() }
+  try {
+    const db = new PdvDatabase(path)
+    try {
+      const identity = db.prepare<[], Setting>(`SELECT key, value FROM settings WHERE ${own}`).all()
+      const used = usedNumbers(db)
+      db.pragma('wal_checkpoint(TRUNCATE)')
+      return { identity, used }
+    } finally {
+      db.close()
+    }
+  } catch (error) {
+    // Damaged, which may be why it is replaced. This computer then signs in anew, rather than pass for another one.
+    appendRuntimeLog(`Identidade deste computador não lida do banco substituído: ${messageOf(error)}`)
+    return { identity: [], used: new Map() }
+  }
+}
+
+/** Two computers with one identity would take each other's sales, numbers and part in the company. */
+export function keepIdentity(path: string, { identity }: Replaced): void {
+  const db = new PdvDatabase(path)
+  try {
+    const here = (key: string) => identity.find(setting => setting.key === key)?.value.trim() ?? ''
+    const before = (key: string) => sqliteReadSetting(db, key)
+    const isOther =
+      before('device_fingerprint') !== here('device_fingerprint') ||
+      (before('device_role') || 'legacy') !== (here('device_role') || 'legacy')
+    const note = { key: restoredFromSetting, value: before('device_fingerprint') }
+    db.transaction(() => replaceSettings(db, isOther ? [...identity, note] : identity))()
+    db.pragma('wal_checkpoint(TRUNCATE)')
+  } finally {
+    db.close()
+  }
+}
+
+function replaceSettings(db: Db, settings: readonly Setting[]): void {
+  db.exec(`DELETE FROM settings WHERE ${own} OR key = '${restoredFromSetting}'`)
+  const write = db.prepare('INSERT INTO settings (key, value) VALUES (?, ?)')
+  for (const { key, value } of settings) write.run(key, value)
+}

@@ -1,0 +1,31 @@
+import { currentOperatorHas } from '../../access/rights'
+import type { reminders } from '../../database/schema/shop'
+import type { RowOf } from '../../database/schema/table'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
+
+export type Reminder = RowOf<typeof reminders>
+
+/** Neither done nor put away. */
+export const openReminder = "active = 1 AND COALESCE(completed_at, '') = ''"
+
+/** The reminder of a debt names a customer and what they owe: it is for those who look after the money. */
+export const readableReminder = "(@finance = 1 OR COALESCE(source, '') <> 'credit_debt')"
+export const reminderReader = () => ({ finance: Number(currentOperatorHas('finance')) })
+
+export const reminderRows = ({ includeCompleted }: { includeCompleted?: boolean } = {}): Reminder[] =>
+  statement<Reminder>(
+    state.db,
+    `SELECT * FROM reminders WHERE ${readableReminder} ${includeCompleted === true ? '' : `AND ${openReminder}`}
+     ORDER BY COALESCE(completed_at, '') <> '', due_at, id DESC`,
+  ).all(reminderReader())
+
+/** Undefined for one that whoever asks may not read, too. */
+export const readReminder = (id: number): Reminder | undefined =>
+  statement<Reminder>(state.db, `SELECT * FROM reminders WHERE id = @id AND ${readableReminder}`).get({
+    id,
+    ...reminderReader(),
+  })
+
+/** Where a notice leads that speaks of this one. */
+export const reminderRoute = (id: number): string => `/lembretes?detail=${id}`

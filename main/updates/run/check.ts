@@ -1,0 +1,179 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import { createLocalBackup } from '../../backup/local-backup'
+import { now } from '../../frame/clock'
+import { messageOf } from '../../frame/failure'
+import { programVersion } from '../../frame/program-version'
+import { getSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { prepareUpdateInstaller } from '../download/prepare'
+import { refusedInstaller } from '../download/refused'
+import { updateLog } from '../files'
+import { updateInstallRoot } from '../launch/install-root'
+import { updateInstallInFlight } from '../launch/launch'
+import { fetchUpdateManifest } from '../manifest/discover'
+import { compareVersions } from '../manifest/versions'
+import type { UpdateManifest, UpdateState } from '../records'
+import { updatesRunHere } from '../state/installed'
+import { readPendingUpdate, removePendingUpdate, writePendingUpdate } from '../state/marker'
+import { isInstallerThere, tellFailed, tellInstalled, tellWaiting } from '../state/startup'
+import { setUpdateState, updateState } from '../state/state'
+import { isReadyToSwitch, reusableStagedUpdate } from './staged'
+
+export type UpdateRun = {
+  /** What set it off. */
+  reason: string
+  /** Somebody asked for it and waits. */
+  interactive?: boolean
+  /** Says that there is a newer version, and loads nothing. */
+  promptOnly?: boolean
+}
+
+let checking = false
+export const updateCheckInProgress = (): boolean => checking
+
+/** Where nothing was on its way, the notice doesn't wait for the download. */
+export function tellUpdateAtStart(): unknown {
+  if (updateState().status !== 'idle') return
+  return checkAndInstallUpdate({ reason: 'startup-fallback', promptOnly: true })
+}
+
+/** Looks for a newer version, loads it and keeps it ready. Installing closes the till, so only a person begins that. */
+export async function checkAndInstallUpdate(run: UpdateRun): Promise<false> {
+  const { reason, interactive = false } = run
+  if (!updatesRunHere()) {
+    const message = 'Verificação disponível somente no aplicativo instalado.'
+    setUpdateState({ status: 'development', message, checkedAt: now(), reason })
+    return false
+  }
+  if (!interactive && (isSwitchedOff() || waitsForPerson())) return false
+  // What is being installed is neither looked for again nor written over.
+  if (checking || updateInstallInFlight()) return false
+
+  checking = true
+  try {
+    const message = 'Consultando a versão publicada no Cloud...'
+    setUpdateState({ status: 'checking', progress: 0, message, reason, error: '' })
+    const manifest = await fetchUpdateManifest()
+    if (tellPublished(manifest) && !run.promptOnly) await stage(manifest, interactive)
+  } catch (error) {
+    tellFailure(error, run)
+  } finally {
+    checking = false
+  }
+  return false
+}
+
+const isSwitchedOff = () => state.databaseOpen && getSetting('auto_update_enabled') !== '1'
+
+/** After a failed installation a person decides about the next one. Without its installer it is loaded anew. */
+function waitsForPerson(): boolean {
+  const marker = readPendingUpdate()
+  const target = marker?.targetVersion || '0.0.0'
+  if (marker?.phase !== 'failed' || compareVersions(target, programVersion()) <= 0) return false
+  if (isInstallerThere(marker)) {
+    const message = 'O instalador permanece validado. Clique em “Tentar novamente” para instalar, sem baixar outra vez.'
+    tellFailed(target, marker.lastError || 'A tentativa anterior não foi concluída.', true, message)
+    return true
+  }
+  updateLog(`Pacote com falha removido para baixar novamente a versão ${target}.`)
+  removePendingUpdate({ removeInstaller: true })
+  return false
+}
+
+/** Says how the published version stands to this one. True when it is newer and may be loaded. */
+function tellPublished({ version, enabled, installerUrl, ...manifest }: UpdateManifest): boolean {
+  const running = programVersion()
+  const order = compareVersions(version, running)
+  const isNewer = order > 0
+  const published: Pick<UpdateState, 'status' | 'relation' | 'message'> = isNewer
+    ? { status: 'available', relation: 'newer', message: `Nova versão ${version} encontrada. Você usa ${running}.` }
+    : order === 0
+      ? { status: 'current', relation: 'equal', message: `Aplicativo atualizado na versão ${running}.` }
+      : {
+          status: 'published_older',
+          relation: 'older',
+          message: `O Cloud publicou ${version}, anterior à instalada (${running}). O downgrade automático foi bloqueado.`,
+        }
+  const found: Partial<UpdateState> = {
+    ...published,
+    availableVersion: version,
+    publishedVersion: version,
+    source: manifest.source,
+    checkedAt: now(),
+    progress: 0,
+    error: '',
+    mandatory: isNewer && manifest.mandatory,
+    notes: manifest.notes,
+    publicUrl: manifest.publicUrl,
+    installerAvailable: enabled && installerUrl !== '',
+    bytesReceived: 0,
+    bytesTotal: manifest.fileSize,
+  }
+  if (isNewer && !enabled) {
+    found.status = 'published_unavailable'
+    found.message = `A versão ${version} foi publicada, mas o instalador automático ainda não está liberado. O PDV abrirá normalmente.`
+  }
+  setUpdateState(found)
+  return isNewer && enabled
+}
+
+async function stage(manifest: UpdateManifest, interactive: boolean): Promise<void> {
+  const { version, source, releaseId } = manifest
+  if (isReadyToSwitch(readPendingUpdate(), version)) {
+    tellInstalled(version)
+    return
+  }
+  if (!(await reusableStagedUpdate(manifest))) {
+    const previousVersion = programVersion()
+    // What was published wrongly is as wrong half an hour later, and it is large: only a person has it loaded again.
+    const refusal = interactive ? '' : refusedInstaller(manifest)
+    if (refusal) throw new Error(refusal)
+    const installer = await prepareUpdateInstaller(manifest)
+    const proof = `EXE e SHA-256 confirmados pelo Cloud ${installer.sha256}${installer.reused ? ' (reutilizado)' : ''}`
+    updateLog(`Atualização ${previousVersion} -> ${version}: ${installer.target} | ${proof}`)
+
+    const message = 'Criando backup preventivo antes da atualização...'
+    setUpdateState({ status: 'backup', progress: 100, message })
+    const backup = await createLocalBackup('pre_update', false)
+    updateLog(`Backup preventivo antes da atualização: ${backup.filePath}`)
+    writePendingUpdate({
+      phase: 'staged',
+      targetVersion: version,
+      installerPath: installer.target,
+      installerSha256: installer.sha256,
+      installerSize: installer.size,
+      installRoot: updateInstallRoot(),
+      source,
+      releaseId,
+      previousVersion,
+      preparedAt: now(),
+    })
+  }
+  tellWaiting(version, 'o PDV concluirá tudo automaticamente.')
+}
+
+function tellFailure(error: unknown, { reason, interactive }: UpdateRun): void {
+  const aborted = error instanceof Error && ['AbortError', 'TimeoutError'].includes(error.name)
+  const text = aborted
+    ? 'A verificação ou o download demorou demais. Confira a internet e tente novamente.'
+    : messageOf(error)
+  updateLog(`Falha (${reason}): ${text}`)
+  const message = 'Não foi possível atualizar agora. O PDV continuará funcionando.'
+  setUpdateState({ status: 'error', progress: 0, message, checkedAt: now(), error: text })
+  if (!interactive || !state.mainWindow || state.mainWindow.destroyed()) return
+  state.desktop
+    .ask({
+      type: 'warning',
+      title: 'Atualização do QuorvoOnline',
+      message: 'Não foi possível concluir a atualização.',
+      detail: text,
+      buttons: ['OK'],
+    })
+    .catch(() => {})
+}
+
+/** False when a run still goes on at the limit. */
+export async function waitForUpdateCheckIdle(limitMs = 30_000): Promise<boolean> {
+  for (const end = performance.now() + limitMs; checking; await pause(120)) if (performance.now() >= end) return false
+  return true
+}

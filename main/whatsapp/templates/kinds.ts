@@ -1,0 +1,22 @@
+/** What the company's number can tell by itself. The cloud keeps one text for each. */
+export const messageKinds = [
+  'order_owner',
+  'account_received',
+  'account_reminder',
+  'account_payable',
+  'order_created',
+  'order_status',
+  'catalog_shared',
+  'customer_welcome',
+  'quote_created',
+  'credit_created',
+  'debt_reminder',
+  'payment_partial',
+  'payment_paid',
+  'booklet_created',
+  'booklet_upcoming',
+  'booklet_due',
+  'booklet_overdue',
+  'booklet_partial',
+  'booklet_paid',
+] as const

@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ritaPin, type Shop } from '../../tests/shop'
+import { setSetting } from '../frame/settings'
+import { openTill } from '../sale/sale-fixtures'
+import { cancel, reader, sellOnCredit } from '../sales-history/cancel/cancel-fixtures'
+import { keepNumberKnown } from './number'
+import { flushCompanyWhatsappPending } from './outbox/drain'
+import { remind } from './reminders/scan'
+
+let shop: Shop
+beforeEach(async () => {
+  shop = await openTill({ cloud: true, login: ritaPin, at: '2026-03-10T15:00:00Z' })
+})
+afterEach(() => shop.close())
+
+const company = () => shop.cloud.state.companies[0]!
+const heard = () => (company().store?.messages ?? []).map(({ event, phone }) => `${event} ${phone}`)
+const waiting = () => reader(shop).value("SELECT COUNT(*) FROM company_whatsapp_pending WHERE status = 'pending'")
+const connect = async () => {
+  shop.cloud.setNumber(company(), 'open')
+  await keepNumberKnown()
+}
+/** What the program sends by itself may be on its way already, without what was queued since. */
+const leave = async () => {
+  await flushCompanyWhatsappPending()
+  await flushCompanyWhatsappPending()
+}
+const sell = async () => {
+  const sale = await sellOnCredit(shop, { customerPhone: '(11) 98765-4321' })
+  return { ...sale, debt: reader(shop).value(`SELECT id FROM credit_installments ORDER BY id DESC`) as number }
+}
+
+test('without a number of its own the shop writes by hand, and nothing old goes out once it has one', async () => {
+  // Before the cloud has said anything, a message waits.
+  expect(await sell()).toMatchObject({ whatsappAutomationScheduled: true })
+  await leave()
+  expect(await sell()).toMatchObject({ whatsappAutomationScheduled: false })
+  await connect()
+  expect(await sell()).toMatchObject({ whatsappAutomationScheduled: true })
+  await leave()
+  expect([heard(), waiting()]).toEqual([['credit_created 11987654321'], 0])
+})
+
+test('without a network each customer hears once, later, and nothing of what was cancelled meanwhile', async () => {
+  await connect()
+  const back = shop.cloud.when('*', { as: 'cut' })
+  const [first, second] = [await sell(), await sell()]
+  await shop.invoke('credit:receive', { installmentId: first.debt, amount: 1, pin: ritaPin })
+  await cancel(shop, second.id!)
+  await leave()
+  expect(heard()).toEqual([])
+  back()
+  // The answer is lost, too: the repeat is the same message.
+  shop.cloud.when('POST /api/whatsapp.php', { as: 'lost', once: true })
+  for (let round = 0; round < 3; round++) {
+    shop.clock.advance(3_600_000)
+    await leave()
+  }
+  expect([heard().sort(), waiting()]).toEqual([['credit_created 11987654321', 'payment_partial 11987654321'], 0])
+})
+
+test('a message that the cloud refuses or nobody can read holds up no other', async () => {
+  await connect()
+  const queue = shop.db.prepare(
+    "INSERT INTO company_whatsapp_pending (key, payload, created_at) VALUES (?, ?, '2026-03-10')",
+  )
+  queue.run('a', 'no record')
+  queue.run('b', JSON.stringify({ event: 'unknown', phone: '11900000000', entityId: '1' }))
+  await sell()
+  await leave()
+  expect(heard()).toEqual(['credit_created 11987654321'])
+  expect(reader(shop).value("SELECT last_error FROM company_whatsapp_pending WHERE key = 'b'")).toContain(
+    'desconhecido',
+  )
+})
+
+test('what falls due is told three days before, on the day and after it, once a day', async () => {
+  await connect()
+  await sell()
+  shop.db.exec("UPDATE credit_installments SET due_date = iif(installment_number = 1, '2026-03-14', '2026-06-01')")
+  expect(await remind()).toBe(0)
+  shop.clock.set('2026-03-11T15:00:00Z')
+  expect([await remind(), await remind()]).toEqual([1, 0])
+  // Who pays before the message leaves isn't reminded.
+  shop.db.exec("UPDATE credit_installments SET paid_amount = amount, status = 'paid'")
+  await leave()
+  expect(heard()).toEqual(['credit_created 11987654321'])
+})
+
+test('the owner hears of bills on her own phone, if she wants to', async () => {
+  await connect()
+  shop.db.exec(`INSERT INTO accounts (type, description, amount, due_date, created_at, updated_at)
+    VALUES ('payable', 'Aluguel', 900, '2026-03-10', '', '')`)
+  expect(await remind()).toBe(0)
+  const saved = await shop.invoke('storefront:reminders:save', {
+    ...{ daysBefore: 45, accountsEnabled: true, ownerPhone: '+55 (11) 98765-0000' },
+  })
+  expect(saved).toEqual({ daysBefore: 30, accountsEnabled: true, ownerPhone: '5511987650000', pending: 0 })
+  expect(await remind()).toBe(1)
+  await leave()
+  expect(heard()).toEqual(['account_payable 5511987650000'])
+})
+
+test('nobody is reminded at night', async () => {
+  const { scheduleCompanyWhatsappDueReminders } = await import('./reminders/scan')
+  await connect()
+  await sell()
+  shop.db.exec("UPDATE credit_installments SET due_date = '2026-03-10'")
+  shop.clock.set('2026-03-11T04:00:00Z')
+  scheduleCompanyWhatsappDueReminders()
+  shop.clock.set('2026-03-11T11:01:00Z')
+  scheduleCompanyWhatsappDueReminders()
+  // Two installments, each told once.
+  await vi.waitFor(() => expect(heard()).toHaveLength(3))
+})
+
+test('the company’s own words are saved one by one', async () => {
+  setSetting('company_name', 'Mercearia da Rita')
+  const { templates, enabled } = await shop.invoke('whatsapp:templates:get')
+  expect(templates.credit_created).toContain('{cliente}')
+  await expect(
+    shop.invoke('whatsapp:templates:save', { templates: { credit_created: 'x'.repeat(2801) }, enabled }),
+  ).rejects.toThrow('“credit_created” ultrapassa o limite de 2.800')
+  const saved = await shop.invoke('whatsapp:templates:save', { templates: { credit_created: ' Oi! ' }, enabled: {} })
+  expect(saved.templates.credit_created).toBe('Oi!')
+})
