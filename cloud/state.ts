@@ -1,5 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import type { Backup } from './routes/backups'
+import type { Ticket } from './routes/help/tickets'
 import type { Store } from './routes/store/store'
 
 export type Json = Record<string, unknown>
@@ -191,6 +192,10 @@ export type Company = {
   returns?: SharedReturns
   /** Copies of the company's databases, the newest first; none in a state file of before. */
   backups?: Backup[]
+  /** What it asked the support; none in a state file of before. */
+  tickets?: Ticket[]
+  /** Live sessions to which it comes. */
+  attends?: number[]
   /** The company keeps its copies to itself. */
   backupsOff?: boolean
 }
@@ -234,6 +239,8 @@ export type State = {
   alerts: Json[]
   /** No mail leaves this computer; whether the service says that it did. */
   sendsMail: boolean
+  /** When the next live session begins; none until somebody asks. */
+  liveStartsAt?: string
   /** The release that the updater is offered; none means that every program is current. */
   release: Json | null
 }

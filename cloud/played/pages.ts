@@ -3,13 +3,14 @@ import { businessModules } from '../../common/company/business-module'
 import { number, Refusal, records, text } from '../ask'
 import { type Rule, takeBehaviour } from '../behaviours'
 import { isActive } from '../catalog'
+import { playSupport, ticketsOf } from '../routes/help/tickets'
 import { decidePix } from '../routes/payments/receiving'
 import { playRegister, sharedReturns } from '../routes/returns'
 import { addMessage, commerceOf } from '../routes/store/commerce'
 import { registerCustomer } from '../routes/store/customers'
 import { isStoreKind, storeOf } from '../routes/store/store'
 import { messagesOf, setNumber } from '../routes/store/whatsapp'
-import { isInstaller, publishRelease, releaseFaults, sendInstaller } from '../routes/updates'
+import { isInstaller, playRelease, sendInstaller } from '../routes/updates'
 import type { Command, Company, State } from '../state'
 import { fillMarketplaces, openStore, playCustomer } from './customers'
 import { demoPicture } from './demo-picture'
@@ -44,7 +45,9 @@ import { makeTechnicianLink } from './technician'
  *   "/business/<module>" moves the company to another line of business, such as "delivery";
  * - "/pix/<key>/<type>" has the owner change the shop's PIX key in the portal;
  * - "/releases/2.0.0" publishes a newer version of the program, "/releases/2.0.0/hash" one with another hash, "half" half of its
- *   file, "text" one that is no program; "/releases/2.0.0/slow" takes a minute to load, "page" sends a web page in its place;
+ *   file, "text" one that is no program; "/releases/2.0.0/slow" takes a minute to load, "broken" ends in the middle once, "page"
+ *   sends a web page in its place;
+ * - "/support" answers the newest ticket that waits, "/support/<text>" in these words, "/support/close" closes it;
  * - "/technician" makes a link that lets the support into the company at work for an hour, "/technician/other" into another
  *   one; "/technician/minute" and "/technician/other/minute" for a minute; `npm start -- "<link>"` follows it;
  * - "/scale/..." plays the scale beside the till (scale.ts).
@@ -175,6 +178,10 @@ const pages: Record<string, Page> = {
     },
     show: company => messagesOf(company),
   },
+  support: {
+    play: (state, [message = '']) => playSupport(companyAtWork(state), message),
+    show: ticketsOf,
+  },
   customers: {
     play: (state, [phone = '', name = '']) => registerCustomer(companyAtWork(state), { phone, name }),
     show: ({ store }) => [...(store?.customers ?? []), ...(store?.statements ?? [])],
@@ -200,15 +207,7 @@ const pages: Record<string, Page> = {
     show: ({ pixMode, manualPix }) => [{ pixMode, ...manualPix }],
   },
   releases: {
-    play(state, [version = '', how], rules) {
-      const { installer } = publishRelease(
-        state,
-        version,
-        releaseFaults.find(fault => fault === how),
-      )
-      if (how === 'slow') rules.push({ route: installer, behaviour: { late: 60_000 } })
-      if (how === 'page') rules.push({ route: installer, behaviour: { as: 'html' } })
-    },
+    play: (state, [version = '', how = ''], rules) => playRelease(state, rules, version, how),
     show: () => [],
   },
   panel: {

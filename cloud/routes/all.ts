@@ -9,6 +9,8 @@ import { documentRoutes } from './fiscal/documents'
 import { noteRoutes } from './fiscal/notes'
 import { purchaseRoutes } from './fiscal/purchases'
 import { setUpRoutes } from './fiscal/set-up'
+import { ticketRoutes } from './help/tickets'
+import { tutorialRoutes } from './help/tutorials'
 import { libraryRoutes } from './library'
 import { masterRoutes } from './master'
 import { officeRoutes, openOfficeRoutes } from './office'
@@ -67,6 +69,8 @@ export const companyRoutes: CompanyRoutes = {
   ...storeReportRoutes,
   ...storeSettingRoutes,
   ...storeSiteRoutes,
+  ...ticketRoutes,
+  ...tutorialRoutes,
   ...publishedRoutes,
   ...commerceRoutes,
   ...whatsappRoutes,

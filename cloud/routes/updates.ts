@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import { type Ask, type OpenRoutes, Refusal, text } from '../ask'
-import type { Behaviour } from '../behaviours'
+import type { Behaviour, Rule } from '../behaviours'
 import type { Json, State } from '../state'
 
 /** How a published release is wrong: another hash, half a file, or something that is no program. */
@@ -29,6 +29,25 @@ export function publishRelease(state: State, version: string, fault?: ReleaseFau
     notes: 'Melhorias no caixa e nos relatórios.',
   }
   return { installer }
+}
+
+/** How the way to an installer is played. */
+const ways: Record<string, Behaviour> = {
+  slow: { late: 60_000 },
+  broken: { as: 'half', once: true },
+  page: { as: 'html' },
+}
+
+export function playRelease(state: State, rules: Rule[], version: string, how: string): void {
+  const fault = releaseFaults.find(known => known === how)
+  if (how && !fault && !Object.hasOwn(ways, how))
+    throw new Refusal(422, `It is ${[...releaseFaults, ...Object.keys(ways)].join(', ')}.`)
+  const { installer } = publishRelease(state, version, fault)
+  // The same version has the same address: what was played there before is over.
+  const others = rules.filter(({ route }) => route !== installer)
+  rules.splice(0, rules.length, ...others)
+  const behaviour = ways[how]
+  if (behaviour) rules.push({ route: installer, behaviour: { ...behaviour } })
 }
 
 const hashOf = (bytes: Buffer): string => createHash('sha256').update(bytes).digest('hex')

@@ -1,29 +1,19 @@
 import { createHash } from 'node:crypto'
-import { createReadStream, statfsSync, statSync } from 'node:fs'
+import { createReadStream, statSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { PdvDatabase } from '../database/connection'
 import { sqliteLooksValid } from '../database/files/sqlite-file'
-import { Failure } from '../frame/failure'
+import { assertRoom } from '../frame/disk-room'
 
-/** What the shop needs to go on selling once the copy is there. */
-const reserve = 64 * 1024 * 1024
-
-/** A copy that fills the disk would have the sales of that moment fail. */
-function assertRoom(source: string, folder: string): void {
-  const { blocks, bavail, bsize } = statfsSync(folder)
-  const log = statSync(`${source}-wal`, { throwIfNoEntry: false })?.size ?? 0
-  // Some disks of a network don't say how large they are.
-  if (blocks && bavail * bsize < statSync(source).size + log + reserve)
-    throw new Failure('ENOSPC', 'O disco deste computador está cheio. Libere espaço e tente de novo.')
-}
+const sizeOf = (path: string): number => statSync(path, { throwIfNoEntry: false })?.size ?? 0
 
 /**
  * Copies a database as it is at this moment, and answers with the copy's SHA-256. It has a connection of its own, so that
  * it can work beside the till: the last step waits until the disk has everything.
  */
 export async function copyDatabase({ source, target }: { source: string; target: string }): Promise<string> {
-  assertRoom(source, dirname(target))
+  assertRoom(dirname(target), sizeOf(source) + sizeOf(`${source}-wal`))
   const db = new PdvDatabase(source, { readonly: true, fileMustExist: true })
   try {
     // One reading from the first page to the last: otherwise the copy would begin anew with every sale.

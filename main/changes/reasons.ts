@@ -100,6 +100,7 @@ const reasons = {
   'do fornecedor da nota recebida': 'everything',
   'do orçamento': 'everything',
   'do suprimento': 'everything',
+  'dos clientes e vendas de entregas': 'everything',
   'dos dados da nota recebida': 'everything',
   'dos horários de turnos': 'everything',
   'dos juros automáticos do fiado': 'everything',

@@ -1,6 +1,8 @@
 import {
+  businessLocalDateTimeToIso,
   businessPeriod,
   businessTimestampParts,
+  calendarDay,
   daysFromTo,
   defaultTimezone,
   isDateOnly,
@@ -44,6 +46,20 @@ export function formatBusinessDateTime(
     ...options,
     timeZone: isAsShown ? 'UTC' : businessTimezone(),
   }).format(at)
+}
+
+/** The moment that a form names, by the shop's clock where it names no zone; '' for what no calendar or clock shows. */
+export function momentOf(typed: unknown): string {
+  const text = String(typed ?? '').trim()
+  const day = calendarDay(text)
+  if (!day) return ''
+  try {
+    return isShopTime(text)
+      ? businessLocalDateTimeToIso(day, text.slice(11), businessTimezone())
+      : new Date(text).toISOString()
+  } catch {
+    return ''
+  }
 }
 
 /** Shifts a calendar date; anything that is no date answers with the shop's today. */

@@ -1,4 +1,5 @@
 import type { Written } from '../../desktop/channel'
+import { gasChannels } from '../../modules/gas/main/channels'
 import { backupChannels } from '../backup/channels'
 import { businessChannels } from '../business/channels'
 import { cashChannels } from '../cash/channels'
@@ -63,7 +64,9 @@ import { supplierChannels } from '../stock/suppliers/channels'
 import { storefrontCatalogChannels } from '../storefront/catalog/channels'
 import { storefrontChannels } from '../storefront/channels'
 import { storefrontCustomerChannels } from '../storefront/customers/channels'
+import { supportChannels } from '../support/channels'
 import { technicianChannels } from '../support/technician/channels'
+import { tutorialChannels } from '../support/tutorials/channels'
 import { syncChannels } from '../sync/cycle/channels'
 import { hostOperationChannels } from '../sync/history/host-operations'
 import { tableChannels } from '../tables/channels'
@@ -90,6 +93,7 @@ export const channelGroups = [
   operatorChannels,
   accountChannels,
   technicianChannels,
+  supportChannels,
   cashChannels,
   hostOperationChannels,
   syncChannels,
@@ -121,6 +125,7 @@ export const channelGroups = [
   settingsChannels,
   notificationChannels,
   reminderChannels,
+  tutorialChannels,
   teamChannels,
   businessChannels,
   customerChannels,
@@ -158,6 +163,7 @@ export const channelGroups = [
   updateChannels,
   legacyChannels,
   whatsappChannels,
+  gasChannels,
 ] as const satisfies Groups
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */

@@ -43,6 +43,8 @@ test('while nobody is logged in, what leads to a PIN is answered and nothing els
     'renderer:startup-ready',
     'server:configure',
     'server:test',
+    'support:info',
+    'support:open',
     'support:reopen',
     'sync:network-state',
     'ui:activity',

@@ -12,6 +12,7 @@ import type { AccountStatus } from '../login/account/record'
 import type { SaleReceiptPrintJob } from '../printing/types'
 import type { CatalogPublish } from '../storefront/catalog/publish'
 import type { StorefrontProvisioning } from '../storefront/provisioning'
+import type { TutorialItem } from '../support/tutorials/items'
 import type { PinLoginSync } from '../sync/cycle/pin-login'
 import type { BackgroundSyncStatus } from '../sync/cycle/status'
 import type { ToldUpdateState } from '../updates/records'
@@ -65,6 +66,7 @@ declare module '../frame/push' {
     'storefront:order-messages-updated': { [field: string]: unknown; id: number }
     'sync:background-state': BackgroundSyncStatus
     'sync:data-updated': Changed
+    'tutorials:updated': TutorialItem[]
     /** Whoever typed a PIN waits longer than usual, and reads why. */
     'operator:pin-wait': { message: string }
     'sync:login-state': PinLoginSync & { source: 'pin_login'; at: string }

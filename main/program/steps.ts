@@ -1,3 +1,4 @@
+import { installDeliverySearch } from '../../modules/gas/main/report/overview'
 import { seedOwner } from '../access/operators/first-owner'
 import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
 import { installCodeGuards } from '../catalog/codes/schema'
@@ -83,6 +84,7 @@ export const programSteps: Step[] = [
   { name: 'combo_links', needed: true, run: installComboLinks },
   { name: 'catalog_search', run: installCatalogSearch },
   { name: 'customer_search', run: installCustomerSearch },
+  { name: 'delivery_search', run: installDeliverySearch },
   { name: 'customer_keys', run: installCustomerKeys },
   { name: 'finance_history', run: installFinanceHistory },
   { name: 'finance_ledger', run: installLedgerView },

@@ -1,4 +1,4 @@
-import { type Fields, isSet, textOf } from '../../common/fields'
+import { isSet } from '../../common/fields'
 import type { SoldLine } from '../../common/selling/agreement'
 import type { DocumentType, SalePayload, SaleResult, StockUpdate } from '../../common/selling/sale'
 import { shownStocks } from '../catalog/decorate'
@@ -9,22 +9,18 @@ import { saleForOperatorsEyes } from '../sales-history/profit'
 import { isCloudSilent } from '../server/memory'
 import { checkoutOf } from './agreement/as-agreed'
 import type { Checkout } from './checkout/checkout'
-import { isPreview, type PreviewRequest } from './checkout/document'
 import { currentSession, requestIdOf } from './checkout/prepare'
 import { afterSale } from './store/after-sale'
 import { type SaleRow, type StoredSale, saleOfRequest, storeSale } from './store/store-sale'
 
 /** Prices, checks and stores a sale exactly once. Up to the commit nothing waits, so nothing can come in between. */
-export function createSale(payload: SalePayload & PreviewRequest): Promise<Fields>
-export function createSale(payload: SalePayload): Promise<SaleResult>
-export async function createSale(payload: SalePayload): Promise<SaleResult | Fields> {
+export async function createSale(payload: SalePayload): Promise<SaleResult> {
   const session = currentSession()
   const items = Array.isArray(payload?.items) ? payload.items : []
   const known = saleOfRequest(requestIdOf(payload))
   if (known) return replayOf(known)
 
   const checkout = checkoutOf({ ...payload, items }, session)
-  if (isPreview(payload)) return previewOf(checkout)
   const stored = storeSale(checkout)
   if (stored.replay) return replayOf(stored.sale)
   const answer = resultOf(stored, checkout)
@@ -94,17 +90,3 @@ function stockUpdatesOf(saleId: number, { lines }: Checkout): StockUpdate[] {
   const ids = [...lines.flatMap(line => line.id ?? []), ...components.map(component => component.id)]
   return shownStocks(ids)
 }
-
-/** What a delivery order is made of: priced like a sale, stored by nobody. */
-const previewOf = (checkout: Checkout): Fields => ({
-  items: checkout.lines,
-  baseSubtotal: checkout.subtotal,
-  subtotal: checkout.gross,
-  discount: checkout.discount,
-  total: checkout.total,
-  surchargeAmount: checkout.surcharge.amount,
-  // TODO(gas): what the order holds of the stock.
-  reservations: [],
-  discountAuthorizationHash: checkout.authorization?.token_hash ?? '',
-  discountAuthorizationToken: textOf(checkout.payload.discountAuthorizationToken),
-})

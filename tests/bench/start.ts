@@ -33,6 +33,7 @@ import { measureShoppingList } from './shopping-list'
 import { measureSync } from './sync/measure'
 import { measureTables } from './tables'
 import { measureTakingBack } from './taking-back'
+import { measureTasks } from './tasks'
 import { measureScaleLabels } from './weighed-goods'
 
 /* Measures the program on a large shop. Each figure stands beside the least that this computer needs for the same in the
@@ -130,6 +131,7 @@ try {
     ['returns', () => measureNetSales(line, db)],
     ['shopping-list', () => measureShoppingList(line, db)],
     ['notes', () => measureNotes(line)],
+    ['tasks', () => measureTasks(line, db)],
     ['credit', () => measureCredit(line, db)],
     ['owed', () => measureOwed(line, db)],
     ['printing screen', () => measurePrinting(line, other, db)],

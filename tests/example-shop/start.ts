@@ -30,6 +30,8 @@ import { ean13, ownerPin } from './record'
 import { takeBackGoodsOf } from './returns'
 import { sellForOneShift, withFullShelves } from './sales'
 import { fillTheStoreroom, meetSuppliers } from './suppliers'
+import { planTasks } from './tasks'
+import { askTheSupport } from './tickets'
 
 /* Fills an empty computer with a shop in which everything can be tried. It goes through the operations of the screens,
    so that the shop is one that a person could have typed in. */
@@ -153,6 +155,8 @@ await fillComputer(async () => {
   await withFullShelves(liveHalfAYear)
   fillTheStoreroom()
   agreeOnGoals()
+  planTasks()
+  await askTheSupport()
   await leaveFilesToTry()
   await openStoreOnline('online')
 })

@@ -8,6 +8,8 @@ beforeAll(async () => {
   await shop.ask('products:save', { data: { name: 'Arroz 5 kg', barcode: '7890000000024', price: 29.9, stock: 50 } })
   await shop.ask('db:insert', { table: 'customers', data: { name: 'Bruno Lima', phone: '11977770000' } })
   await shop.ask('cash:open', { openingAmount: 100 })
+  // Without a number of its own the shop writes by hand.
+  await shop.ask('whatsapp:company:status')
   await shop.page.reload()
   await shop.page.getByRole('button', { name: 'Abrir menu' }).waitFor()
 })

@@ -42,7 +42,7 @@ test('printer, drawer, scale and scanner are set up and tried in one place, and 
     // Whoever sells is led to the till first.
     const title = page.getByText('CENTRAL DE EQUIPAMENTOS', { exact: true })
     const open = () => page.evaluate("location.hash = '#/equipamentos'").then(() => title.isVisible())
-    await expect.poll(open, { timeout: 15_000 }).toBe(true)
+    await expect.poll(open).toBe(true)
   }
   const stored = async (key: string) =>
     (await ask('db:list', { table: 'settings' })).find(row => row.key === key)?.value
@@ -57,7 +57,7 @@ test('printer, drawer, scale and scanner are set up and tried in one place, and 
   await button(/^IMPRESSORA/).click()
   await inNetwork()
   await button('Salvar e imprimir teste curto').click()
-  await expect.poll(() => printer.jobs.length, { timeout: 15_000 }).toBe(1)
+  await expect.poll(() => printer.jobs.length).toBe(1)
 
   await button(/^Gaveta/).click()
   await inNetwork()

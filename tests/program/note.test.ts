@@ -76,7 +76,7 @@ test('who receives the note costs two keys, and no product that is read meanwhil
   await cleared()
 
   const notes = () => ask('fiscal:list')
-  await expect.poll(notes, { timeout: 20_000 }).toMatchObject([{ status: 'authorized' }, { status: 'authorized' }])
+  await expect.poll(notes).toMatchObject([{ status: 'authorized' }, { status: 'authorized' }])
 })
 
 test('a till that is put into training while a customer pays still owes the note', async () => {

@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs'
-import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { ownerPin, type ProgramShop, startShop } from './shop'
+import { until } from './until'
 
 let shop: ProgramShop
 
@@ -23,18 +24,18 @@ test('orders arrive while the cashier sells: each is told and printed once, also
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
   // The marketplaces have six under way, of which two were accepted by nobody yet.
-  await vi.waitUntil(() => tickets() === 2, { timeout: 30_000 })
+  await until(() => tickets() === 2)
 
   await page.evaluate(() => location.assign('#/pdv'))
   await play('/orders/delivery/3')
   await page
     .getByText(/^Novo pedido WEB-\d+ • /)
     .first()
-    .waitFor({ timeout: 20_000 })
-  await vi.waitUntil(() => tickets() === 5, { timeout: 20_000 })
+    .waitFor()
+  await until(() => tickets() === 5)
   await page.getByRole('button', { name: 'Avisos' }).click()
   const told = page.getByRole('dialog').getByRole('button', { name: /^Novo pedido/ })
-  await vi.waitUntil(async () => (await told.count()) === 5)
+  await until(async () => (await told.count()) === 5)
 
   await shop.restart()
   await ask('operator:login', { pin: ownerPin })
@@ -50,14 +51,14 @@ test('orders arrive while the cashier sells: each is told and printed once, also
 
   // Without a network the last list stays, and goes on by itself.
   shop.setCloud(false)
-  await page.getByText('Exibindo a última consulta. Os dados podem ter mudado.').waitFor({ timeout: 30_000 })
+  await page.getByText('Exibindo a última consulta. Os dados podem ter mudado.').waitFor()
   await row.waitFor()
   shop.setCloud(true)
-  await page.getByText('Exibindo a última consulta.').waitFor({ state: 'detached', timeout: 30_000 })
+  await page.getByText('Exibindo a última consulta.').waitFor({ state: 'detached' })
 
   // By the time the next one has come, each of the others would have come again.
   await play('/orders/pickup')
-  await vi.waitUntil(() => tickets() > 6, { timeout: 30_000 })
+  await until(() => tickets() > 6)
   expect(tickets()).toBe(7)
 
   await page.keyboard.press('Control+Enter')

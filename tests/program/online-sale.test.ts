@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import type { Cloud } from '../../cloud/server'
 import type { Company } from '../../cloud/state'
 import type { Program } from './program'
 import { ownerPin, type ProgramShop } from './shop'
 import { goTo, openDrawer, signIn, startTwoComputers, type TwoComputers } from './two-computers'
+import { until } from './until'
 
 let shop: TwoComputers
 let cloud: Cloud
@@ -39,7 +40,7 @@ async function open(at: Program, order: { id: number; order_number: string }) {
 test('an order is told, accepted, prepared and given out to who has its code', async () => {
   onTestFailed(() => shop.tell())
   const order = place('pickup')
-  await office.page.getByText(/^Novo pedido WEB-1001/).waitFor({ timeout: 20_000 })
+  await office.page.getByText(/^Novo pedido WEB-1001/).waitFor()
   await open(office, order)
   for (const [step, status] of [
     ['Aceitar pedido', 'confirmed'],
@@ -47,7 +48,7 @@ test('an order is told, accepted, prepared and given out to who has its code', a
     ['Marcar pronto', 'ready'],
   ] as const) {
     await button(office, step).click()
-    await vi.waitUntil(() => order.status === status, { timeout: 10_000 })
+    await until(() => order.status === status)
   }
   expect(order.steps).toEqual(['approve', 'prepare', 'ready'])
   const verify = (code: string) => office.ask('online-orders:pickup-verify', { id: order.id, code })
@@ -63,7 +64,7 @@ test('another till charges an order with its delivery; the office sees it paid, 
   await openDrawer(till)
 
   const known = () => page.evaluate(() => window.quorvo!.invoke('online-orders:list', {})) as Promise<{ total: number }>
-  await vi.waitUntil(async () => (await known()).total === 2, { timeout: 20_000 })
+  await until(async () => (await known()).total === 2)
   await open(till, order)
   await button(till, 'Cobrar no caixa').click()
   await page.getByText('Taxa de entrega / ajuste do pedido').first().waitFor()
@@ -71,7 +72,7 @@ test('another till charges an order with its delivery; the office sees it paid, 
   await page.keyboard.press('F1')
   await page.getByRole('button', { name: 'Confirmar venda' }).click()
   await button(till, 'Não imprimir').click()
-  await vi.waitUntil(() => order.collection_status === 'paid', { timeout: 10_000 })
+  await until(() => order.collection_status === 'paid')
 
   // It is charged everywhere, and its goods have left the stock once.
   await goTo(office, '/produtos')
@@ -85,13 +86,13 @@ test('another till charges an order with its delivery; the office sees it paid, 
     await window.quorvo!.invoke('sales:cancel', { saleId: rows[0]!.id, reason: 'O cliente desistiu', pin })
   }, ownerPin)
   await button(office, 'Cobrar no caixa').waitFor()
-  await vi.waitUntil(() => order.status === 'awaiting_payment', { timeout: 10_000 })
+  await until(() => order.status === 'awaiting_payment')
 })
 
 test('what was done without a network is told once, in order, after a new start; a cancelled order is cooked by nobody', async () => {
   onTestFailed(() => shop.tell())
   const [one, cancelled] = [place('pickup'), place('pickup')]
-  await vi.waitUntil(async () => (await office.ask('online-orders:list', {})).total === 4, { timeout: 20_000 })
+  await until(async () => (await office.ask('online-orders:list', {})).total === 4)
   const mend = cloud.when('*', { as: 'cut' })
   await open(office, one)
   for (const step of ['Aceitar pedido', 'Iniciar preparo', 'Marcar pronto']) await button(office, step).click()
@@ -101,14 +102,15 @@ test('what was done without a network is told once, in order, after a new start;
   Object.assign(cancelled, { status: 'cancelled' })
   await office.restart()
   mend()
-  await vi.waitUntil(() => one.status === 'ready', { timeout: 20_000 })
+  await until(() => one.status === 'ready')
   expect([one.steps, cancelled.steps]).toEqual([['approve', 'prepare', 'ready'], undefined])
   // Nobody was there when it was told.
+  await office.page.getByRole('heading', { name: 'Digite seu PIN' }).waitFor()
   await office.page.keyboard.type(ownerPin)
   await office.page.keyboard.press('Enter')
   await button(office, 'Avisos').click()
   await office.page
     .getByText(/Pedido WEB-1004 foi cancelado/)
     .first()
-    .waitFor({ timeout: 20_000 })
+    .waitFor()
 })

@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { type ProgramShop, startShop } from './shop'
+import { until } from './until'
 
 let shop: ProgramShop
 
@@ -47,13 +48,13 @@ test('an owner creates a store, fills it in and publishes it; nothing typed on t
   await page.getByLabel('Slogan').fill('Fresco todo dia')
   await name.fill('Empório Maria')
   shop.setCloud(true)
-  await page.getByText('Loja publicada e catálogo sincronizado').waitFor({ timeout: 30_000 })
+  await page.getByText('Loja publicada e catálogo sincronizado').waitFor()
   expect(await visit()).toMatch(/Empório da Maria.*Café da Serra/s)
   expect(await name.inputValue()).toBe('Empório Maria')
   await page.getByText('Alterações ainda não publicadas').waitFor()
   await save()
   await page.getByText('Configuração carregada').waitFor()
-  await vi.waitUntil(async () => /Empório Maria.*Fresco todo dia/s.test(await visit()))
+  await until(async () => /Empório Maria.*Fresco todo dia/s.test(await visit()))
   expect(await visit()).toContain('#8a1c4a')
 })
 
@@ -65,7 +66,7 @@ test('an order goes from the list to the counter, and only its own code takes it
   const { id, order_number } = orders.at(-1)
   // Another kind of store has other areas.
   const orderArea = page.getByRole('button', { name: 'Pedidos' })
-  await vi.waitUntil(async () => (await ask('storefront:config')) && orderArea.isVisible(), { timeout: 20_000 })
+  await until(async () => (await ask('storefront:config')) && orderArea.isVisible())
   await orderArea.click()
   // The first step takes it out of this list, and not out of sight.
   await page.getByLabel('Situação dos pedidos').selectOption('created')

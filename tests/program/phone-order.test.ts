@@ -1,7 +1,8 @@
 import { readdirSync } from 'node:fs'
-import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import type { Fields } from '../../common/fields'
 import { type ProgramShop, startShop } from './shop'
+import { until } from './until'
 
 let shop: ProgramShop
 
@@ -17,7 +18,7 @@ beforeAll(async () => {
   await ask('delivery:printer:save', { printer1: 'Cozinha (teste)', autoPrintOnline: false })
   await ask('settings:save', { restaurant_kitchen_enabled: '1' })
   await play('/store')
-  await vi.waitUntil(async () => (await ask('storefront:provisioning')).created)
+  await until(async () => (await ask('storefront:provisioning')).created)
   await ask('delivery:drivers:save', { rows: [{ name: 'Rui', phone: '11 98888-0000' }] })
   await ask('cash:open', { openingAmount: 0 })
   await page.evaluate(() => location.assign('#/pdv'))
@@ -58,7 +59,7 @@ test('who calls is known by their number: the order stands in Delivery, and the 
   await field('Motoboy').selectOption('Rui')
   await register()
   await told(/^TEL-\d+ registrado para cobrar na entrega\.$/)
-  await vi.waitUntil(() => tickets() === 1, { timeout: 20_000 })
+  await until(() => tickets() === 1)
   expect(await orders()).toMatchObject([{ customer_name: 'Ana Prado', shipping_number: '12', total_cents: 7000 }])
   expect((await ask('customers:picker-search', { search: 'Ana Prado' })).rows).toMatchObject([{ number: '12' }])
 })

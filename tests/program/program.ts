@@ -77,8 +77,7 @@ export async function startProgram({ width = 1366, height = 768, ...shared }: Op
       }))
     context = await browser.newContext({ viewport: { width, height }, locale: 'pt-BR' })
     const page = await context.newPage()
-    if (slower > 1)
-      await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slower })
+    if (slower > 1) await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slower })
     page.on('console', message => {
       if (message.type() === 'error') seen += `page: ${message.text()}\n`
     })

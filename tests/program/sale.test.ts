@@ -78,7 +78,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('Enter')
   await total('29,90')
   await button(/^Receber/).click({ clickCount: 3 })
-  await page.getByText('Como o cliente vai pagar?').waitFor()
+  await told('Como o cliente vai pagar?')
   // One more product, read too late: none of its figures chooses a way to pay, and its Enter confirms nothing.
   await page.keyboard.type('2890000000031', { delay: 70 })
   await press('Enter')
@@ -113,6 +113,51 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   const { rows } = await ask('cash:history')
   const cash = { openingAmount: 100, expected: 120.98, difference: 0 }
   expect(rows).toMatchObject([{ ...cash, saleCount: 2, salesTotal: 40.88, debit: { gross: 19.9 } }])
+})
+
+test('whoever knows the keys does not wait for a busy page, and none of them is lost', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await ask('cash:open', { openingAmount: 0 })
+  await page.reload()
+  const keyboard = await page.context().newCDPSession(page)
+  /** The page hears all of them late, each with the moment at which it was pressed. */
+  async function pressWhileBusy(...keys: [key: string, code: number][]) {
+    const heard: Promise<unknown>[] = [
+      page.evaluate(() => {
+        const until = performance.now() + 1000
+        while (performance.now() < until);
+      }),
+    ]
+    for (const [key, windowsVirtualKeyCode] of keys) {
+      await new Promise(resolve => setTimeout(resolve, 150))
+      const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined
+      heard.push(keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, windowsVirtualKeyCode }))
+    }
+    await Promise.all(heard)
+  }
+
+  for (const [choose, code] of [
+    [() => pressWhileBusy(['F1', 112], ['Enter', 13]), 'cash'],
+    [
+      async () => {
+        await page.getByRole('button', { name: /^Receber/ }).click()
+        await page.getByRole('dialog', { name: 'Como o cliente vai pagar?' }).waitFor()
+        await pressWhileBusy(['3', 51], ['Enter', 13])
+      },
+      'debit_manual',
+    ],
+  ] as const) {
+    await page.getByRole('button', { name: /Arroz 5 kg/ }).click()
+    await page.getByRole('button', { name: /Receber.*29,90$/ }).waitFor()
+    await choose()
+    await page.getByRole('button', { name: 'Não imprimir' }).click()
+    await page.getByText('Nenhum item ainda').waitFor()
+    const { rows } = await ask('sales:recent', {})
+    expect(rows[0]).toMatchObject({ total: 29.9 })
+    const { payments } = await ask('sales:detail', { saleId: rows[0]!.id })
+    expect(payments).toMatchObject([{ method_code: code }])
+  }
 })
 
 const tabIds = () =>

@@ -26,6 +26,8 @@ export async function startShop(options?: Parameters<typeof startProgram>[0]): P
     await ask('operator:set-first-admin-pin', { pin: ownerPin, confirmPin: ownerPin })
     await ask('work-shifts:save', { shifts: workShiftRows({}) })
     await ask('operator:complete-company-profile', companyRecord)
+    // A test that begins before midnight must not end on another day of the shop: in the west there is time enough.
+    if (new Date().getUTCHours() === 2) await ask('settings:save', { business_timezone: 'America/Rio_Branco' })
     return Object.assign(program, { ask })
   } catch (failure) {
     await program.close()

@@ -1,7 +1,8 @@
-import { afterAll, beforeAll, expect, onTestFailed, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { currency } from '../../common/money'
 import { isInKitchen } from '../../common/selling/kitchen'
 import { ownerPin, type ProgramShop, startShop } from './shop'
+import { until } from './until'
 
 let shop: ProgramShop
 const pins = { juliana: '1590', tiago: '4680' }
@@ -86,8 +87,8 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   await press('Enter')
   await button(/Café/).click()
   // The waiter's phone knows the menu as soon as the cloud does.
-  await vi.waitUntil(async () => (await fetch(`${cloudUrl}/waiter/8`, { method: 'POST' })).ok, { timeout: 20_000 })
-  await vi.waitUntil(async () => (await account(8)).items.length === 3, { timeout: 20_000 })
+  await until(async () => (await fetch(`${cloudUrl}/waiter/8`, { method: 'POST' })).ok)
+  await until(async () => (await account(8)).items.length === 3)
   await button('Salvar e enviar para preparação').click()
   await told('Mesa 8 salva e enviada para preparação.')
   await told('3 itens')
@@ -95,7 +96,7 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   await toBoard()
   await button('Mesa 8, em atendimento').click()
   await page.getByRole('region', { name: 'Mesa escolhida' }).getByText('sem cebola').waitFor()
-  await vi.waitUntil(async () => (await account(8)).items.every(isInKitchen), { timeout: 20_000 })
+  await until(async () => (await account(8)).items.every(isInKitchen))
   const { items, table } = await account(8)
   expect(items.map(({ name, variant_name, notes, quantity }) => [name, variant_name, notes, quantity])).toEqual(
     expect.arrayContaining([
@@ -206,7 +207,7 @@ test('whoever goes home leaves the kitchen no dish behind', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
   await button(/Café/).click()
-  await vi.waitUntil(async () => (await account(5)).items.length === 1, { timeout: 20_000 })
+  await until(async () => (await account(5)).items.length === 1)
   await ask('cash:close', { closingAmount: 0, authorizationPin: ownerPin })
   await page.reload()
   await told('CAIXA FECHADO')
@@ -214,5 +215,5 @@ test('whoever goes home leaves the kitchen no dish behind', async () => {
   await page.getByRole('menuitem', { name: 'Trocar funcionário' }).click()
   await page.getByLabel('PIN do operador').waitFor()
   await ask('operator:login', { pin: pins.tiago })
-  await vi.waitUntil(async () => (await account(5)).items.every(isInKitchen), { timeout: 20_000 })
+  await until(async () => (await account(5)).items.every(isInKitchen))
 })

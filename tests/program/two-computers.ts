@@ -1,9 +1,9 @@
-import { vi } from 'vitest'
 import { type Cloud, startCloud } from '../../cloud/server'
 import type { Company } from '../../cloud/state'
 import { companyRecord } from '../example-shop/record'
 import { type Program, startProgram } from './program'
 import { type ProgramShop, startShop } from './shop'
+import { until } from './until'
 
 const account = { email: companyRecord.company_email, password: 'loja1234' }
 const cashier = { name: 'Juliana', username: 'juliana', pin: '1590' }
@@ -45,11 +45,11 @@ export async function startTwoComputers({ goods, permissions, hasStore = false }
     await ask('operator:save', { ...cashier, permissions })
     const ids: number[] = []
     for (const data of goods) ids.push((await ask('products:save', { data })).id)
-    await vi.waitUntil(async () => (await ask('storefront:provisioning')).created === hasStore)
+    await until(async () => (await ask('storefront:provisioning')).created === hasStore)
     await page.reload()
     const till = await startProgram({ cloudUrl: cloud.url, browser: page.context().browser()! })
     started.push(till)
-    await vi.waitUntil(() => company.catalog.size === goods.length, { timeout: 30_000 })
+    await until(() => company.catalog.size === goods.length)
     const tell = async () => {
       for (const program of started) await program.tell()
     }

@@ -1,6 +1,7 @@
 import './dashboard.css'
 import { ChevronDown } from 'lucide-react'
 import { TeamGoalsPanel } from '../access/team/goals/TeamGoalsPanel'
+import { FeaturedTutorialsPanel } from '../help/tutorials/FeaturedTutorialsPanel'
 import { Icon } from '../shell/kit/buttons/Icon'
 import { OpenTill } from '../shell/layout/OpenTill'
 import { useShell } from '../shell/layout/shell'
@@ -40,6 +41,7 @@ export function DashboardWorkspace() {
             <Deadlines of={data} />
             <Insights of={dashboard.insights} />
             {!isNew && <QuickStart of={data} />}
+            <FeaturedTutorialsPanel />
           </>
         )}
       </div>

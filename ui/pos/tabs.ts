@@ -14,7 +14,9 @@ import type { ParkedCharge, SaleDraft, SaleTab } from './types'
 
 const scoped = (name: string) => {
   const { companyScope, operator } = pos()
-  return `quorvoonline:${name}:v1:${companyScope}:${operator?.id ?? 'default'}`
+  // A technician stands in the owner's place, and leaves the owner's sales alone.
+  const owner = operator?.maintenance ? operator.username : operator?.id
+  return `quorvoonline:${name}:v1:${companyScope}:${owner ?? 'default'}`
 }
 
 const saleTabsKey = (): string => scoped('pdv-tabs')

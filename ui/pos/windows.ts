@@ -4,6 +4,7 @@ import type { Fields } from '../../common/fields'
 import type { CheckoutFailure } from '../../common/selling/sale'
 import type { FiscalProgress } from '../fiscal/sale/FiscalIssueProgress'
 import { notify } from '../shell/kit/notices/notify'
+import { hasTypedSince } from '../shell/words/focus'
 import { pos, usePos } from './state'
 
 /** What can lie over the selling screen or over the payment. Only one does: the next takes its place. */
@@ -86,12 +87,14 @@ export function openWindow(window: CheckoutWindow, also: Partial<CheckoutWindows
 
 /** The next key of a payment: the first figure of what the customer hands over, or Enter on the next step. */
 export function focusPayment(delay = 60): void {
+  const asked = performance.now()
   setTimeout(() => {
     const fields = ['[data-received-amount] input', 'input[data-received-amount]', '[data-checkout-confirm]']
     const field = fields.map(name => document.querySelector<HTMLElement>(name)).find(Boolean)
     if (!field || windows().window || windows().receiptQuestion) return
     field.focus({ preventScroll: true })
-    if (field.matches('input')) (field as HTMLInputElement).select()
+    // Whoever has begun to type there would lose it to the next figure.
+    if (field.matches('input') && !hasTypedSince(asked)) (field as HTMLInputElement).select()
   }, delay)
 }
 

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 import { type CashSessionDialogProps, CashSessionDialog as SessionDialog } from '../cash/CashSessionDialog'
 import { Home } from '../dashboard/Home'
+import { FirstRunTour as Tour } from '../help/tutorials/FirstRunTour'
 import { openScreen } from './boot/open-screen'
 
 const PosScreen = openScreen(async () => (await import('../checkout/register')).PosScreen)
@@ -60,6 +61,14 @@ const OnlineCatalogScreen = openScreen(
   async () => (await import('../storefront/OnlineCatalogScreen')).OnlineCatalogScreen,
 )
 
+const RemindersScreen = openScreen(async () => (await import('../help/tasks/RemindersScreen')).RemindersScreen)
+
+const SupportTicketsScreen = openScreen(
+  async () => (await import('../help/support/SupportTicketsScreen')).SupportTicketsScreen,
+)
+
+const TutorialsLibrary = openScreen(async () => (await import('../help/tutorials/TutorialsLibrary')).TutorialsLibrary)
+
 const deliveryOrders = (channel: '' | 'ifood' | '99food', reports = false) =>
   openScreen(async () => {
     const { DeliveryOrdersCenter } = await import('../delivery/DeliveryOrdersCenter')
@@ -95,6 +104,9 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/financeiro', Screen: FinanceScreen },
   { path: '/custos', Screen: CostsWastePage },
   { path: '/relatorios', Screen: ReportsScreen },
+  { path: '/lembretes', Screen: RemindersScreen },
+  { path: '/suporte', Screen: SupportTicketsScreen },
+  { path: '/tutoriais', Screen: TutorialsLibrary },
   { path: '/retaguarda', Screen: BackOfficeHub },
   { path: '/devolucoes', Screen: ReturnsScreen },
   { path: '/consumos', Screen: InternalConsumptionPage },
@@ -112,4 +124,4 @@ type Screen = { path: string; Screen: ComponentType }
 /* Parts of the layout itself that other folders bring. What is not there yet has no button either. */
 /** Loaded with the page: whoever presses "Abrir caixa" types the amount in the same breath. */
 export const CashSessionDialog: ComponentType<CashSessionDialogProps> | undefined = SessionDialog
-export const FirstRunTour = undefined as ComponentType<{ forceStart: boolean }> | undefined
+export const FirstRunTour: ComponentType<{ forceStart: boolean }> | undefined = Tour

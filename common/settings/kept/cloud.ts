@@ -17,6 +17,9 @@ export const cloudRecords = {
   maintenance_previous_session: computer.hidden(''),
   maintenance_previous_token: computer.secret(''),
   platform_alerts_cache: computer.json(),
+  support_cloud_checked_at: computer.moment(),
+  /** Which ticket of the support one became that was written without a network. */
+  'support_ticket_remote_*': computer.hidden(),
   last_downloads_url: computer.text(),
   last_portal_url: computer.text(),
   cloud_last_heartbeat_at: computer.moment(),

@@ -73,6 +73,10 @@ export const programRecords = {
   /** Whether copies may leave the shop, as was last decided or heard here. */
   cloud_backup_enabled_local: computer.text(),
 
+  /** Videos, guides and live sessions as the maker's site last told of them. */
+  tutorials_cache_json: computer.bulk,
+  tutorials_cache_updated_at: computer.moment(),
+
   /** The version whose notice somebody closed. */
   update_dismissed_version: computer.text(),
   update_dismissed_at: computer.text(),

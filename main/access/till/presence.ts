@@ -1,6 +1,6 @@
 import { tellPresence } from '../../changes/schedule'
 import { now } from '../../frame/clock'
-import { getSetting, setSetting } from '../../frame/settings'
+import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { safeResumeRoute } from '../../program/page/resume-route'
 
 export type Presence = {
@@ -30,10 +30,11 @@ export function presentAtDashboard(): void {
   presence = { ...presence, currentScreen: 'dashboard', route: '/', sessionStartedAt: now() }
 }
 
-/** Where somebody stood before. What they sold there, if anything, begins anew with them. */
+/** Puts somebody where they stood before; a page that is loaded anew goes on there. What is sold tells itself again. */
 export function presentAgain(former: Readonly<Presence>): void {
   clearTimeout(heartbeat)
   presence = { ...presence, ...former, isSelling: false }
+  setSettings({ last_route: presence.route, last_screen: presence.currentScreen })
 }
 
 /** Another person took over where the last one stands. */

@@ -22,7 +22,7 @@ const debtFilters: Record<Exclude<CustomerDebtFilter, 'all'>, string> = {
 /** Who is due for the next purchase, by the own interval, and has not ordered yet. */
 export const reminderDue = 'reminder_days > 0 AND days_since_purchase >= reminder_days AND open_orders = 0'
 
-const segments: Record<Exclude<PurchaseSegment, 'custom'>, string> = {
+export const purchaseSegments: Record<Exclude<PurchaseSegment, 'custom'>, string> = {
   all: '',
   '30': 'days_since_purchase >= 30',
   '60': 'days_since_purchase >= 60',
@@ -79,8 +79,8 @@ function searchFilter(text: string): Filter {
 function segmentFilter({ purchaseSegment, minDays, maxDays }: CustomerQuery): Filter {
   const segment = textOf(purchaseSegment) || 'all'
   if (segment !== 'custom') {
-    if (!Object.hasOwn(segments, segment)) throw new Error('Filtro de última compra inválido.')
-    return { where: segments[segment as keyof typeof segments], values: {} }
+    if (!Object.hasOwn(purchaseSegments, segment)) throw new Error('Filtro de última compra inválido.')
+    return { where: purchaseSegments[segment as keyof typeof purchaseSegments], values: {} }
   }
   const { least, most } = purchaseDays(minDays, maxDays)
   const bounds = [least !== null && 'days_since_purchase >= @least', most !== null && 'days_since_purchase <= @most']

@@ -70,6 +70,8 @@ export const supportOutbox = table('support_outbox', {
   payload_json: "TEXT NOT NULL DEFAULT '{}'",
   status: "TEXT NOT NULL DEFAULT 'pending'",
   last_error: "TEXT DEFAULT ''",
+  /** When the support last said no to this one itself: the others no longer wait for it. */
+  refused_at: 'TEXT',
   created_at: 'TEXT NOT NULL',
   sent_at: 'TEXT',
 })

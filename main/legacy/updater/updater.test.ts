@@ -43,6 +43,7 @@ test('a newer version is found, loaded and checked, and starts only as it was pu
   vi.spyOn(process, 'platform', 'get').mockReturnValue('win32')
   expect(await install(ritaPin)).toEqual({ ok: true })
   expect(shop.machine.calls.map(({ program }) => program)).toEqual([downloadedPath])
+  await vi.waitFor(() => expect(shop.desktop.ended).not.toBeNull(), 3000)
 })
 
 test('a file that was changed after its download is loaded anew; a wrong one is refused and removed', async () => {

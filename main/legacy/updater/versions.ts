@@ -12,7 +12,6 @@ export function compareVersions(one: string, other: string): -1 | 0 | 1 {
     if (difference) return difference > 0 ? 1 : -1
   }
   const [suffix, otherSuffix] = [ones[4] ?? '', others[4] ?? '']
-  if (suffix === otherSuffix) return 0
-  if (!suffix || !otherSuffix) return suffix ? -1 : 1
-  return suffix.localeCompare(otherSuffix, 'en', { numeric: true }) > 0 ? 1 : -1
+  if (!suffix !== !otherSuffix) return suffix ? -1 : 1
+  return Math.sign(suffix.localeCompare(otherSuffix, 'en', { numeric: true })) as -1 | 0 | 1
 }

@@ -21,6 +21,7 @@ import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext 
 import { cloudBotProtectionFailure } from '../../server/bot-protection'
 import { type CloudRecord, serverRequest } from '../../server/request'
 import { endCloudSession } from '../../server/session'
+import { refreshPublicSupport } from '../../support/contact'
 import { endTechnicianSession } from '../../support/technician/session'
 import { hasTechnician } from '../../support/technician/state'
 import { synchronizeEverything } from '../../sync/cycle/everything'
@@ -91,7 +92,8 @@ function enterCompany(answer: CloudRecord, email: string): void {
     // The company is open and signed in; it only cannot be reopened without its password.
     appendRuntimeLog(`Empresa não foi salva neste computador: ${messageOf(error)}`)
   }
-  // TODO(support): the company's own support contact is asked for here. Until then the account's record brings it.
+  // Nobody waits for it: whoever has a question later finds the number.
+  refreshPublicSupport(true).catch(error => appendRuntimeLog(`Suporte após login: ${messageOf(error)}`))
   repairLegacyOnboardingState()
 }
 

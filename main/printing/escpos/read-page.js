@@ -142,10 +142,13 @@ function readRows(names) {
     for (const line of all('.footer>div')) add(textOf(line), strong)
   }
 
-  function report() {
-    for (const child of body.children) {
+  function report(part = body) {
+    for (const child of part.children) {
       const is = name => child.classList.contains(name)
-      if (child.tagName === 'H1') add(textOf(child), { ...strong, double: true })
+      if (child.tagName === 'SECTION') {
+        report(child)
+        divider()
+      } else if (child.tagName === 'H1') add(textOf(child), { ...strong, double: true })
       else if (child.tagName === 'H2') {
         divider()
         add(textOf(child), { heading: true })

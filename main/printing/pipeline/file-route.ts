@@ -14,6 +14,7 @@ const kinds: [marker: string, name: string][] = [
   [bodyMarkers.receipt, 'Cupom'],
   [bodyMarkers.conference, 'Conferência'],
   ['data-thermal-report="quote"', 'Orçamento'],
+  ['data-thermal-report="delivery"', 'Entrega'],
   ['data-thermal-report', 'Relatório'],
   [bodyMarkers.test, 'Teste'],
 ]

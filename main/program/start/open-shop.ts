@@ -16,7 +16,7 @@ import { registerProgram } from '../register'
 import { timers } from '../timers'
 import '../database'
 import { installQuitRules } from '../window/quit'
-import { createWindow, keepWindowInsideVisibleArea, showRunningProgram } from '../window/window'
+import { createWindow, hasPageStarted, keepWindowInsideVisibleArea, showRunningProgram } from '../window/window'
 import { recoveryDetail } from './recovery-detail'
 
 /** Everything from the open database to the window. Only the run that holds the program's lock comes here. */
@@ -49,6 +49,7 @@ export function openShop(): void {
 
 /** The one that this start was for, or what came before there was a window. */
 function followFirstLink(): void {
+  if (!hasPageStarted()) return void setTimeout(followFirstLink, 300).unref()
   const link = maintenanceLinkFromArgs(process.argv)
   // A program that starts itself again does so with the same arguments, and the link is good for one time.
   process.argv = process.argv.filter(arg => !normalizeMaintenanceLink(arg))

@@ -2,6 +2,7 @@ import { setDefaultResultOrder } from 'node:dns'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Desktop, Machine } from '../../../desktop/types'
+import { APP_ID } from '../../frame/app-id'
 import { messageOf } from '../../frame/failure'
 import { originalFolders } from '../../frame/original-folders'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -52,7 +53,7 @@ function pinUserFolder(desktop: Desktop): void {
   desktop.prepare({
     name: 'QuorvoOnline',
     userData,
-    windowsId: 'com.squirrel.QuorvoOnline.QuorvoOnline',
+    windowsId: APP_ID,
     imageScheme: 'quorvo-image',
   })
 }

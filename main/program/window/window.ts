@@ -9,6 +9,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { developmentPage, page, rendererTrustOptions, trustedRendererUrl } from '../../frame/trusted-page'
+import { identifyPlayer } from '../../support/tutorials/player'
 import { bridgeScript } from './bridge'
 import { safeWindowGeometry } from './geometry'
 import { applyKioskMode, leavesKiosk } from './kiosk'
@@ -24,6 +25,9 @@ export function confirmPageStart(): { ok: true } {
   pageStarted = true
   return { ok: true }
 }
+
+/** Whether there is somebody to ask something. */
+export const hasPageStarted = (): boolean => pageStarted
 
 /** The answer to a second start: the window that is already there. */
 export function showRunningProgram(): void {
@@ -53,6 +57,7 @@ export function createWindow(): void {
     },
   })
   state.mainWindow = window
+  identifyPlayer(window)
   state.kioskLocked = false
   state.allowWindowClose = false
 

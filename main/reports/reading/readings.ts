@@ -1,3 +1,4 @@
+import { deliveryReport } from '../../../modules/gas/main/report/report'
 import { copyDatabase } from '../../backup/copy-database'
 import { packedRequest } from '../../backup/packing'
 import { checkedCopy } from '../../backup/restore/check-copy'
@@ -24,6 +25,7 @@ export const readings = {
   insights: performanceInsights,
   costPlan: costRepairPlan,
   costRepair: historicalCostRepairPlan,
+  deliveries: deliveryReport,
 }
 
 const generated = () => ({ generatedAt: now() })

@@ -4,7 +4,7 @@ import { type ChargedDocument, type Own, type SaleDocument, saleParts } from '..
 import type { DocumentForSale } from '../sale-line'
 import type { Checkout } from './checkout'
 
-/** Marks a request from within the program, which asks what a sale would come to and stores none. */
+/** Marks a cart that becomes an order: it is priced like a sale, and what it promises has to be in stock. */
 export const deliveryPreview524 = Symbol('deliveryPreview524')
 export type PreviewRequest = { [deliveryPreview524]: true }
 

@@ -75,11 +75,13 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
   const payments = coveringPayments(payload, offered, { ...sums, paidBefore }, wholeBill)
   const termPrices = lines.some(line => line.creditPriced)
   const credit = creditPlanOf(payload, payments, buyer, termPrices)
-  const fiscal = document?.hasNote
-    ? withoutNote
-    : fiscalRequestOf(payload, lines, payments, !!credit, document?.decided === true)
+  const preview = isPreview(payload)
+  const fiscal =
+    document?.hasNote || preview
+      ? withoutNote
+      : fiscalRequestOf(payload, lines, payments, !!credit, document?.decided === true)
 
-  const allowNegative = !isPreview(payload) && saleAllowsNegativeStock()
+  const allowNegative = !preview && saleAllowsNegativeStock()
   validateSaleStockPolicy(lines, { allowNegative })
   return {
     payload,

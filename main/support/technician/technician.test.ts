@@ -105,7 +105,7 @@ test('a cloud that only knows the direct form of its addresses lets the technici
 test('a technician works in the shop under a sign-in of their own; without a network all is as it was', async () => {
   const { id } = till.login(julianaPin)
   await till.invoke('cash:open', { openingAmount: 50 })
-  await till.invoke('ui:activity', {})
+  await till.invoke('ui:activity')
   const before = signIn()
   const ownToken = before[1]!
   const saved = till.modules.readSavedAccountVault()

@@ -59,8 +59,6 @@ test.each([
   ['half', {}, 'O instalador recebido está incompleto ou tem tamanho incorreto.'],
   ['text', {}, 'O arquivo publicado não é um instalador EXE válido do Windows.'],
   [undefined, { as: 'html' }, /^O link retornou uma página em vez do instalador\./],
-  [undefined, { status: 404 }, 'Download HTTP 404'],
-  [undefined, { status: 302, headers: { location: 'http://elsewhere.test/' } }, /^Atualização bloqueada: o endereço/],
 ] as const)('a bad release (%s, %j) is refused at once, remembered, and leaves nothing', async (fault, played, why) => {
   const { installer } = shop.cloud.publishRelease('2.0.0', fault)
   shop.cloud.when(installer, played)
@@ -69,6 +67,17 @@ test.each([
   expect(files()).toEqual([])
   expect(refusedInstaller(manifest)).toMatch(why)
   expect(refusedInstaller({ ...manifest, sha256: '0'.repeat(64) })).toBe('')
+})
+
+test.each([
+  [{ status: 404 }, 'Download HTTP 404'],
+  [{ status: 302, headers: { location: 'http://elsewhere.test/' } }, /^Atualização bloqueada: o endereço/],
+])('a file that is not there yet (%j) is asked for again later', async (played, why) => {
+  const { installer } = shop.cloud.publishRelease('2.1.0')
+  shop.cloud.when(installer, played)
+  const manifest = await fetchUpdateManifest()
+  await expect(prepareUpdateInstaller(manifest)).rejects.toThrow(why)
+  expect(refusedInstaller(manifest)).toBe('')
 })
 
 test('a silent line ends, and more than was published ends at the excess', async () => {

@@ -8,6 +8,7 @@ import { installerLooksValid, smallestProgram } from '../files'
 import type { UpdateManifest } from '../records'
 import { assertAnswered } from './open-installer'
 import { type DownloadProgress, MAX_INSTALLER_BYTES, receive, transferLimits } from './receive'
+import { wrongPackage } from './refused'
 import { permanent } from './secure-fetch'
 
 type Wanted = Pick<UpdateManifest, 'sha256' | 'fileSize'>
@@ -49,10 +50,10 @@ export async function download<Manifest extends Wanted>({
 
     const { received, sha256 } = await receive({ response, part, expected, limits, onProgress, reportEveryMs: 300 })
     if (received < smallestProgram || (expected && received !== expected))
-      throw permanent('O instalador recebido está incompleto ou tem tamanho incorreto.')
+      throw wrongPackage('O instalador recebido está incompleto ou tem tamanho incorreto.')
     if (sha256 !== manifest.sha256)
-      throw permanent('SHA-256 do instalador não confere. A atualização foi bloqueada por segurança.')
-    if (!installerLooksValid(part)) throw permanent('O arquivo publicado não é um instalador EXE válido do Windows.')
+      throw wrongPackage('SHA-256 do instalador não confere. A atualização foi bloqueada por segurança.')
+    if (!installerLooksValid(part)) throw wrongPackage('O arquivo publicado não é um instalador EXE válido do Windows.')
     await rename(part, target)
     return { target, sha256, size: received }
   } catch (error) {

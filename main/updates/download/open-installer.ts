@@ -2,6 +2,7 @@ import { programVersion } from '../../frame/program-version'
 import { bodyWithin } from '../../frame/response-body'
 import { googleDriveFileId } from '../manifest/share-link'
 import type { UpdateManifest } from '../records'
+import { wrongPackage } from './refused'
 import { fetchSecure, permanent } from './secure-fetch'
 import { googleDriveConfirmationUrl } from './warning-page'
 
@@ -48,7 +49,9 @@ export async function resolveInstallerResponse(
   }
   if (isPage(response)) {
     await response.body?.cancel()
-    throw permanent('O link retornou uma página em vez do instalador. Publique um EXE direto ou use o envio do Admin.')
+    throw wrongPackage(
+      'O link retornou uma página em vez do instalador. Publique um EXE direto ou use o envio do Admin.',
+    )
   }
   if (!response.body) throw new Error('O servidor não retornou o conteúdo do instalador.')
   return response

@@ -11,7 +11,7 @@ import { setUpdateState } from '../state/state'
 import { download } from './download'
 import { cacheFile, cleanupInstallers, sha256File } from './installer-files'
 import { resolveInstallerResponse } from './open-installer'
-import { noteRefusedInstaller } from './refused'
+import { isWrongPackage, noteRefusedInstaller } from './refused'
 import { mayRetry } from './secure-fetch'
 
 export type PreparedInstaller = { target: string; sha256: string; size: number; reused: boolean }
@@ -48,10 +48,8 @@ export async function prepareUpdateInstaller(manifest: UpdateManifest): Promise<
       return { ...loaded, reused: false }
     } catch (error) {
       reason = messageOf(error)
-      if (!mayRetry(error)) {
-        noteRefusedInstaller(manifest, reason)
-        throw error
-      }
+      if (isWrongPackage(error)) noteRefusedInstaller(manifest, reason)
+      if (!mayRetry(error)) throw error
       updateLog(`Download ${version} falhou na tentativa ${attempt}/${attempts}: ${reason}`)
       if (attempt < attempts) await wait(pauseMs * attempt)
     }

@@ -1,10 +1,12 @@
 import { createHash } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
 import { rm } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
-import { permanent } from './secure-fetch'
+import { assertRoom } from '../../frame/disk-room'
+import { wrongPackage } from './refused'
 
 /** No installer may be published, declared or received larger than this. */
 export const MAX_INSTALLER_BYTES = 650 * 1024 * 1024
@@ -46,7 +48,7 @@ export async function receive({ response, part, expected, limits, onProgress, re
     for await (const piece of pieces) {
       limits.arrived()
       received += piece.length
-      if (received > (expected || MAX_INSTALLER_BYTES)) throw permanent('Tamanho do instalador não confere.')
+      if (received > (expected || MAX_INSTALLER_BYTES)) throw wrongPackage('Tamanho do instalador não confere.')
       hash.update(piece)
       if (performance.now() - reportedAt >= reportEveryMs) {
         reportedAt = performance.now()
@@ -57,6 +59,7 @@ export async function receive({ response, part, expected, limits, onProgress, re
     }
   }
   await rm(part, { force: true })
+  assertRoom(dirname(part), expected)
   await pipeline(
     Readable.fromWeb(response.body as ReadableStream<Uint8Array>),
     measured,

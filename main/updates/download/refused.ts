@@ -1,4 +1,11 @@
 import type { UpdateManifest } from '../records'
+import { type PermanentFailure, permanent } from './secure-fetch'
+
+/** What was published is itself wrong. A full disk or a file that is not there yet says nothing of the kind. */
+export const wrongPackage = (message: string): PermanentFailure & { wrongPackage: true } =>
+  Object.assign(permanent(message), { wrongPackage: true as const })
+
+export const isWrongPackage = (error: unknown): boolean => error instanceof Error && 'wrongPackage' in error
 
 type Published = Pick<UpdateManifest, 'version' | 'sha256' | 'fileSize' | 'installerUrl'>
 

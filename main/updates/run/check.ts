@@ -45,9 +45,9 @@ export async function checkAndInstallUpdate(run: UpdateRun): Promise<false> {
     setUpdateState({ status: 'development', message, checkedAt: now(), reason })
     return false
   }
-  if (!interactive && (isSwitchedOff() || waitsForPerson())) return false
-  // What is being installed is neither looked for again nor written over.
+  // What is being loaded or installed is neither looked for again nor written over.
   if (checking || updateInstallInFlight()) return false
+  if (!interactive && (isSwitchedOff() || waitsForPerson())) return false
 
   checking = true
   try {

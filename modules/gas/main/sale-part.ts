@@ -1,40 +1,57 @@
-import type { SalePayload } from '../../../common/selling/sale'
+import type { Fields } from '../../../common/fields'
+import { statement } from '../../../main/database/statements'
+import { state } from '../../../main/frame/state'
 import type { SalePart } from '../../../main/sale/parts'
-import {
-  assertUnreservedStock,
-  attachDelivery,
-  type DeliverySaleToken,
-  deliveryOrderForSale,
-  gasCheckSaleContext522,
-  gasSaleToken522,
-  validateDeliveryCheckout,
-} from './sale-hooks'
+import { deliveryToPay, writePaidOrder } from './checkout/paid-at-once'
+import type { DeliveryData } from './checkout/validate'
+import { deliveryDocument, type Receipt } from './money/as-agreed'
+import { attachSale } from './money/attach'
+import { rewriteOrder } from './money/corrected'
+import { endOrder, endWithSale, fromDeliveries } from './money/end-order'
+import type { DeliveryOrderRow } from './records'
+import { assertUnreservedStock } from './stock/reserved'
+import { customersTicket } from './tickets/instead-of-receipt'
 
-/** A sale that is delivered: an order whose money the program has received, or a cart that was paid at the counter. */
-type Delivery = { token: DeliverySaleToken | null; delivery: unknown }
-
-const tokenOf = (payload: SalePayload) =>
-  (payload as { [gasSaleToken522]?: DeliverySaleToken })[gasSaleToken522] ?? null
+/** An order whose money the program has received, or a cart that was paid at the counter and is brought to the customer. */
+export type Delivery = { orderId: number; receipt: Receipt } | { data: DeliveryData }
 
 export const gasSalePart: SalePart<Delivery> = {
   name: 'Entregas',
   document: {
-    isNamed: payload => Boolean(tokenOf(payload) || payload.deliveryCheckout524),
-    read(payload) {
-      const token = tokenOf(payload)
-      const { deliveryCheckout524: delivery, items } = payload
-      if (delivery) validateDeliveryCheckout(delivery)
-      const charged = token ? deliveryOrderForSale(token) : { lines: items, discount: 0 }
-      const columns = { sale_channel: 'gas_delivery' }
-      return { ...charged, origin: { token, delivery }, columns, decided: token !== null, prepared: true }
+    isNamed: payload => Boolean(payload.deliveryCheckout524),
+    read({ deliveryCheckout524, requestId, items }) {
+      const data = deliveryToPay(deliveryCheckout524 as Fields, requestId)
+      const { columns, prepared } = deliveryDocument(null)
+      return { lines: items, discount: 0, origin: { data }, columns, prepared }
     },
   },
   check({ lines }, { document }) {
-    const token = document?.origin.token ?? null
-    gasCheckSaleContext522(token)
-    assertUnreservedStock(lines, token?.orderId ?? 0)
+    // What an order promised is its own, however the shelf was counted since.
+    if (!document || 'data' in document.origin) assertUnreservedStock(lines)
   },
-  stored({ id }, { document }) {
-    if (document) attachDelivery(id, document.origin)
+  stored(sale, { document }) {
+    if (!document) return
+    const { origin } = document
+    if ('data' in origin) writePaidOrder(origin.data, sale)
+    else attachSale(origin.orderId, sale.id, origin.receipt, sale.stamp)
+  },
+  corrected(sale, correction) {
+    const order = orderOfSale(sale.id)
+    if (order) rewriteOrder(order, correction)
+  },
+  takenBack(sale, { source, ...decision }) {
+    const order = orderOfSale(sale.id)
+    if (!order || order.status === 'cancelled') return
+    if (source === fromDeliveries) endOrder(order, { ...decision, withSale: true })
+    else endWithSale(order, decision.stamp)
+  },
+  receipt: {
+    instead: (saleId, settings) => {
+      const order = orderOfSale(saleId)
+      return order ? customersTicket(order, settings) : ''
+    },
   },
 }
+
+const orderOfSale = (saleId: number) =>
+  statement<DeliveryOrderRow>(state.db, 'SELECT * FROM gas_orders522 WHERE sale_id = ?').get(saleId)

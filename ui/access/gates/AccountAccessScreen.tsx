@@ -1,6 +1,7 @@
 import { CircleAlert, RefreshCw, ShieldCheck } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import type { AccountStatus } from '../../../main/login/account/record'
+import { WhatsappSupportButton } from '../../help/support/WhatsappSupportButton'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -135,6 +136,7 @@ export function AccountAccessScreen() {
             ) : (
               <Tag icon={ShieldCheck}>Validação da conta</Tag>
             )}
+            <WhatsappSupportButton look="ghost" />
           </>
         )}
       </header>

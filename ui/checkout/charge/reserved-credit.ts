@@ -22,7 +22,8 @@ export function keepCreditReserved(): () => void {
   let later: ReturnType<typeof setTimeout> | undefined
   function tell() {
     const { operator } = pos()
-    if (!operator) return
+    // What the owner has reserved is not a technician's to give back.
+    if (!operator || operator.maintenance) return
     const before = told
     const tokens = creditOfPayments()
     told = { operator: pendingChargesKey(), tokens }

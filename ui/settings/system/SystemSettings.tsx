@@ -1,3 +1,4 @@
+import { WhatsappSupportButton } from '../../help/support/WhatsappSupportButton'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -72,7 +73,10 @@ export function SystemSettings() {
 
       <section>
         <Head title="Suporte e identidade" below="Identidade da empresa, conta e suporte.">
-          <Button onClick={openPortal}>Logo e dados da empresa no portal</Button>
+          <span className="row-actions">
+            <WhatsappSupportButton />
+            <Button onClick={openPortal}>Logo e dados da empresa no portal</Button>
+          </span>
         </Head>
       </section>
 

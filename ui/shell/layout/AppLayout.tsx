@@ -224,6 +224,7 @@ export function AppLayout(props: AppLayoutProps) {
     <>
       {onPos ? (
         <div className={`pos-route-content shell-nav-${model}477`} data-market={shell.marketMode || undefined}>
+          {!!account.maintenance && <Banners account={account} />}
           {screen}
           <OpenMenu />
         </div>

@@ -12,15 +12,7 @@ import type { Alert } from './notices/notice-list'
 import { alertType } from './notices/use-notices'
 
 /** What the whole shop must know, under the head of every screen. Nothing most of the time. */
-export function Banners({
-  account,
-  alert,
-  onDismiss,
-}: {
-  account: AccountStatus
-  alert: Alert | undefined
-  onDismiss(): void
-}) {
+export function Banners({ account, alert, onDismiss }: { account: AccountStatus; alert?: Alert; onDismiss?(): void }) {
   if (!account.maintenance && !alert) return null
   return (
     <div className="banners">

@@ -29,7 +29,7 @@ export function Header() {
         {pageTitle(pathname, menu)}
       </h1>
       <UpdatePanel notify={notify} />
-      <SavedCompanySwitcher />
+      {!operator.maintenance && <SavedCompanySwitcher />}
       {cash.openDialog && operatorHasPermission(operator, 'cash') && (
         <button type="button" className="btn ghost" disabled={!cash.known} onClick={cash.openDialog}>
           <span className="two">

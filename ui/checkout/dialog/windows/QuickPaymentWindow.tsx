@@ -1,5 +1,6 @@
 import { CalendarClock, Split, Wallet } from 'lucide-react'
 import { useEffect, useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { currency } from '../../../../common/money'
 import { isWithinCode } from '../../../pos/cart/scanner-ear'
 import { methodIcon, quickMethodHint } from '../../../pos/payments/method-looks'
@@ -17,6 +18,20 @@ import { useCheckout } from '../use-checkout'
 /** A PIX is asked for outside at once; a scanner that pauses behind its first figure has gone on by then. */
 const pixWaitMs = 600
 
+/** A key that chooses something as soon as it is sure that it stands alone. */
+type Choosing = { run(): void; at: number; waitMs: number; timer: number } | undefined
+
+/** The next key is for what the choice leads to: a figure comes to the field there by itself, Enter has to be told. */
+function goOn(choose: () => void, event: KeyboardEvent): void {
+  flushSync(choose)
+  if (event.key !== 'Enter') return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  document.activeElement?.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Enter', code: event.code, bubbles: true, cancelable: true }),
+  )
+}
+
 /** The first question of a payment, answered by one key. */
 export function QuickPaymentWindow() {
   const { state, methods, rows, figures, keys } = useCheckout()
@@ -28,13 +43,17 @@ export function QuickPaymentWindow() {
     startCreditOnPaymentRow(0)
   }
 
-  const choosing = useRef(0)
-  useEffect(() => () => clearTimeout(choosing.current), [])
+  const choosing = useRef<Choosing>(undefined)
+  useEffect(() => () => clearTimeout(choosing.current?.timer), [])
 
   useEffect(() => {
     function onKey(event: KeyboardEvent) {
       if (event.ctrlKey || event.altKey || event.metaKey || event.repeat) return
-      clearTimeout(choosing.current)
+      const before = choosing.current
+      choosing.current = undefined
+      clearTimeout(before?.timer)
+      // A busy page hears this key before the clock of the one before has run out, which stood alone all the same.
+      if (before && event.timeStamp - before.at > before.waitMs && !isWithinCode()) return goOn(before.run, event)
       const chosen = /^[1-9]$/.test(event.key) ? quick[Number(event.key) - 1] : undefined
       const run =
         event.key === 'Escape'
@@ -45,9 +64,11 @@ export function QuickPaymentWindow() {
       if (!run) return
       event.preventDefault()
       event.stopPropagation()
-      if (event.key === 'Escape') run()
+      if (event.key === 'Escape') return run()
       // A scanned code is full of keys that choose something here: only one that stands alone does.
-      else if (!isWithinCode()) choosing.current = window.setTimeout(run, chosen?.kind === 'pix' ? pixWaitMs : 50)
+      if (isWithinCode()) return
+      const waitMs = chosen?.kind === 'pix' ? pixWaitMs : 50
+      choosing.current = { run, at: event.timeStamp, waitMs, timer: window.setTimeout(run, waitMs) }
     }
     // The window's keys come before all others of the page.
     window.addEventListener('keydown', onKey, true)

@@ -123,7 +123,7 @@ export function BackupSettingsSection() {
             Cofre privado • {known?.companyName || 'Empresa atual'}
             <small>Identificação da chave: {privacy?.keyHint || '—'}</small>
           </span>
-          <span className="check">
+          <span className="row-actions">
             <Button look="ghost" onClick={copyKey}>
               Copiar chave
             </Button>
@@ -141,7 +141,7 @@ export function BackupSettingsSection() {
               {everywhere.data ? cloud.length : '…'} backup(s) Cloud • rotação automática até {cloudKeep}
             </small>
           </span>
-          <span className="check">
+          <span className="row-actions">
             <Button look="ghost" onClick={openFolder}>
               Abrir pasta local
             </Button>

@@ -127,7 +127,7 @@ export const mainMenu: readonly MenuRow[] = [
   { route: '/consumos', Icon: ClipboardList, label: 'Consumo interno', permission: 'finance', section: 'Gestão' },
   { route: '/fiados', Icon: NotebookTabs, label: 'Fiados / convênio', permission: 'finance', section: 'Gestão' },
   { route: '/reposicao', Icon: ClipboardList, label: 'Lista de compras', permission: 'products', section: 'Gestão' },
-  { route: '/lembretes', Icon: AlarmClock, label: 'Lembretes', permission: 'dashboard', section: 'Gestão' },
+  { route: '/lembretes', Icon: AlarmClock, label: 'Lembretes', permission: 'public', section: 'Gestão' },
   { route: '/fiscal', Icon: Landmark, label: 'Fiscal / cupons', permission: 'fiscal', section: 'Gestão' },
   { route: '/relatorios', Icon: ChartNoAxesColumn, label: 'Relatórios', permission: 'reports', section: 'Gestão' },
   { route: '/usuarios', Icon: IdCard, label: 'Funcionários', permission: 'users', section: 'Administração' },

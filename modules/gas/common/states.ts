@@ -1,0 +1,6 @@
+export const orderStates = {
+  waiting: 'Aguardando saída',
+  in_transit: 'Em entrega',
+  delivered: 'Entregue',
+  cancelled: 'Cancelado',
+} as const

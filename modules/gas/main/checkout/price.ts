@@ -1,0 +1,68 @@
+import { type Fields, textOf } from '../../../../common/fields'
+import { recordOf } from '../../../../common/json'
+import { roundCurrency } from '../../../../common/money'
+import type { SalePayload } from '../../../../common/selling/sale'
+import type { DiscountAuthorization } from '../../../../main/sale/checkout/discount-authorization'
+import { deliveryPreview524 } from '../../../../main/sale/checkout/document'
+import { currentSession, prepareCheckout } from '../../../../main/sale/checkout/prepare'
+import { validateSaleStockPolicy } from '../../../../main/sale/stock/stock-policy'
+import type { DeliveryMethod, DeliveryOrderDetail } from '../records'
+import { centsIn } from '../values'
+import { editedLines } from './edit'
+import type { PricedCheckout } from './snapshot'
+
+type Priced = PricedCheckout & { authorization: Pick<DiscountAuthorization, 'token_hash'> | null }
+
+const documents = ['tableId', 'onlineOrderId', 'quoteId', 'technicalOrderId', 'petshopContext']
+const mostPieces = 10_000
+
+function assertPlainCart(checkout: Fields): void {
+  if (documents.some(name => checkout[name]))
+    throw new Error('Conclua este atendimento no fluxo de origem antes de criar uma entrega.')
+  assertItems(checkout.items)
+}
+
+function assertItems(items: unknown): asserts items is Fields[] {
+  const isSound = (item: unknown) => {
+    const quantity = Number(recordOf(item).quantity)
+    return quantity > 0 && quantity <= mostPieces
+  }
+  if (!Array.isArray(items) || items.length < 1 || items.length > 100 || !items.every(isSound))
+    throw new Error('Confira os produtos e as quantidades do pedido.')
+}
+
+/** A cart is priced as a sale of it would be, paid by this method with whatever it comes to. */
+export function pricedCart(
+  checkout: Fields,
+  { method, customerId, requestId }: { method: DeliveryMethod; customerId: number; requestId: unknown },
+): Priced {
+  assertPlainCart(checkout)
+  const payload = {
+    ...checkout,
+    customerId,
+    // A discount that was promised to this very cart is still its own.
+    requestId: textOf(requestId),
+    payments: [{ methodCode: method.code, amount: 1_000_000, receivedAmount: 1_000_000 }],
+    [deliveryPreview524]: true,
+  }
+  const { lines, subtotal, surcharge, discount, total, authorization } = prepareCheckout(
+    payload as unknown as SalePayload,
+    currentSession(),
+  )
+  return { lines, subtotal, fee: surcharge.amount, discount, total, authorization }
+}
+
+/** An order that is changed keeps the prices and the discount that were agreed on. */
+export function pricedEdit(order: DeliveryOrderDetail, { items, deliveryFee }: Fields): Priced {
+  assertItems(items)
+  // Whoever changes a sale that is still to be paid stands at an open drawer.
+  currentSession()
+  const lines = editedLines(order, items)
+  validateSaleStockPolicy(lines, { allowNegative: false })
+  const subtotal = roundCurrency(lines.reduce((sum, line) => sum + line.base_line_gross, 0))
+  const fee = deliveryFee === undefined ? order.fee_cents / 100 : centsIn(deliveryFee) / 100
+  if (fee > subtotal) throw new Error('A taxa de entrega não pode superar o valor dos produtos.')
+  const gross = roundCurrency(subtotal + fee)
+  const discount = Math.min(gross, order.discount_cents / 100)
+  return { lines, subtotal, fee, discount, total: roundCurrency(gross - discount), authorization: null }
+}

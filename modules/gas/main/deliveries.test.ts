@@ -1,0 +1,245 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { Fields } from '../../../common/fields'
+import type { SaleResult } from '../../../common/selling/sale'
+import { cash, openTill, stockProduct, stockVariant } from '../../../main/sale/sale-fixtures'
+import { reader } from '../../../main/sales-history/cancel/cancel-fixtures'
+import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
+import type { DeliveryOrderDetail, DeliveryRouteDetail } from './records'
+
+let shop: Shop
+let gas = 0
+let water = 0
+let ana = 0
+let driver = 0
+
+const home = {
+  name: 'Ana Souza',
+  phone: '(11) 98765-4321',
+  address: 'Rua das Flores',
+  number: '12',
+  neighborhood: 'Centro',
+  city: 'São Paulo',
+  state: 'sp',
+}
+
+beforeEach(async () => {
+  shop = await openTill()
+  gas = stockProduct({ name: 'Botijão 13 kg', price: 110, stock: 10, unit: 'UN' })
+  water = stockProduct({ name: 'Galão 20 l', price: 15, stock: 20, unit: 'UN' })
+  ana = Number(
+    shop.db
+      .prepare(
+        "INSERT INTO customers (name, phone, active, created_at, updated_at) VALUES ('Ana Souza', '11987654321', 1, '', '')",
+      )
+      .run().lastInsertRowid,
+  )
+  shop.login(ritaPin)
+  const drivers = await ask<{ id: number; plate: string }[]>('saveDriver', { name: 'João Lima', plate: 'abc-1d23' })
+  expect(drivers).toMatchObject([{ plate: 'ABC1D23', active: 1 }])
+  driver = drivers[0]!.id
+  shop.login(julianaPin)
+})
+afterEach(() => shop.close())
+
+const ask = <Answer = DeliveryOrderDetail>(action: string, payload: Fields = {}) =>
+  shop.invoke(`gas:${action}` as 'gas:detail', payload as never) as Promise<unknown> as Promise<Answer>
+
+let requests = 0
+const order = (items: Fields[], more: Fields = {}) =>
+  ask('save', {
+    requestId: `r${++requests}`,
+    customerId: ana,
+    customer: home,
+    methodCode: 'cash',
+    paymentTiming: 'delivery',
+    items,
+    ...more,
+  })
+
+const atDoor = (items: Fields[], total: number, more: Fields = {}) =>
+  ask('checkoutSave', {
+    requestId: `t${++requests}`,
+    customer: { id: ana, ...home },
+    paymentTiming: 'delivery',
+    methodCode: 'cash',
+    checkout: { items, displayedCheckoutTotal: total },
+    ...more,
+  })
+
+const leave = (...orders: DeliveryOrderDetail[]) =>
+  ask<DeliveryRouteDetail>('dispatch', {
+    requestId: `s${++requests}`,
+    driverId: driver,
+    orders: orders.map(({ id, version }) => ({ id, version })),
+  })
+
+const sell = (id: number, quantity: number, price: number) =>
+  shop.invoke('sales:create', { items: [{ id, quantity }], payments: [cash(price * quantity)] }) as Promise<SaleResult>
+
+test('an order leaves, is paid at the door and is in the books once', async () => {
+  const made = await order(
+    [
+      { productId: gas, quantity: 2 },
+      { productId: water, quantity: 1 },
+    ],
+    {
+      deliveryFee: 5,
+      changeFor: 300,
+    },
+  )
+  expect(made).toMatchObject({ number: 'G000001', status: 'waiting', total_cents: 24_000, payment_state: 'pending' })
+  const route = await leave(made)
+  const [out] = route.orders
+  const money = { id: made.id, version: out!.version, confirmed: true, completeDelivery: true }
+  const done = await ask('receive', money)
+  expect(done).toMatchObject({ status: 'delivered', payment_state: 'paid', received_cents: 30_000, change_cents: 6000 })
+  expect(await ask('receive', money)).toEqual(done)
+  const { one, value } = reader(shop)
+  expect(one('SELECT total, sale_channel, fulfillment_type, customer_name, surcharge_amount FROM sales')).toEqual({
+    total: 240,
+    sale_channel: 'gas_delivery',
+    fulfillment_type: 'delivery',
+    customer_name: 'Ana Souza',
+    surcharge_amount: 5,
+  })
+  expect(value('SELECT COUNT(*) FROM sales')).toBe(1)
+  expect(value(`SELECT stock FROM products WHERE id = ${gas}`)).toBe(8)
+  expect(await ask<DeliveryRouteDetail>('route', { id: route.id })).toMatchObject({ status: 'completed' })
+})
+
+test('what is promised stays out of other sales, and is free again when the order is called off', async () => {
+  const promised = await order([{ productId: gas, quantity: 4 }])
+  await expect(sell(gas, 7, 110)).rejects.toThrow('Estoque de Botijão 13 kg reservado para entregas. Disponível: 6.')
+  await sell(gas, 6, 110)
+  await expect(order([{ productId: gas, quantity: 1 }])).rejects.toThrow('Estoque disponível insuficiente para Botijão')
+  const asked = { id: promised.id, version: promised.version, reason: 'Ninguém em casa' }
+  await expect(ask('cancel', { ...asked, pin: julianaPin })).rejects.toThrow()
+  expect(await ask('cancel', { ...asked, pin: ritaPin })).toMatchObject({ status: 'cancelled' })
+  await sell(gas, 4, 110)
+})
+
+test('a driver who is back is always booked: neither a counted shelf nor new prices nor a deleted customer refuse it', async () => {
+  const [one, other] = [await order([{ productId: gas, quantity: 6 }]), await atDoor([{ id: gas, quantity: 2 }], 220)]
+  const { orders } = await leave(one, other)
+  shop.db.exec(`UPDATE products SET stock = 3, price = 200; UPDATE customers SET active = 0, deleted_at = 'x'`)
+  shop.db.exec("INSERT OR REPLACE INTO settings (key, value) VALUES ('stock_allow_negative_sale', '0')")
+  for (const { id, version, total_cents } of orders)
+    expect(
+      await ask('receive', { id, version, methodCode: 'pix_manual', confirmed: true, completeDelivery: true }),
+    ).toMatchObject({ status: 'delivered', total_cents, method_code: 'pix_manual' })
+  const { value } = reader(shop)
+  expect(value('SELECT SUM(total) FROM sales')).toBe(880)
+  expect(value(`SELECT stock FROM products WHERE id = ${gas}`)).toBe(-5)
+})
+
+test('a dose holds its part of the bottle', async () => {
+  const bottle = stockProduct({
+    name: 'Gin',
+    price: 90,
+    stock: 1,
+    unit: 'UN',
+    package_unit: 'ML',
+    package_quantity: 1000,
+  })
+  const recipe = JSON.stringify([{ componentProductId: bottle, quantity: 50, unit: 'ML' }])
+  const dose = stockProduct({ name: 'Dose', price: 12, stock: 20, recipe_enabled: 1, recipe_items_json: recipe })
+  await atDoor([{ id: dose, quantity: 2 }], 24)
+  expect(reader(shop).value('SELECT quantity FROM gas_stock_reservations524')).toBeCloseTo(0.1)
+  await expect(sell(bottle, 1, 90)).rejects.toThrow('Disponível: 0.9.')
+})
+
+test('a cart that is saved twice is one order; once it was called off its tab makes another', async () => {
+  const cart = { requestId: 'tab' }
+  const first = await atDoor([{ id: water, quantity: 1 }], 15, cart)
+  expect((await atDoor([{ id: water, quantity: 3 }], 45, cart)).id).toBe(first.id)
+  const paid = {
+    requestId: 'tab',
+    items: [{ id: water, quantity: 1 }],
+    payments: [cash(15)],
+    deliveryCheckout524: { customer: { id: ana, ...home } },
+  }
+  await expect(shop.invoke('sales:create', paid)).rejects.toThrow('já é o pedido G000001')
+  await ask('cancel', { id: first.id, version: first.version, reason: 'Desistiu', pin: ritaPin })
+  const sale = (await shop.invoke('sales:create', paid)) as SaleResult
+  const [order] = (await ask<{ rows: DeliveryOrderDetail[] }>('overview')).rows
+  expect(order).toMatchObject({ sale_id: sale.id, payment_state: 'paid', status: 'waiting', payment_timing: 'now' })
+  expect(reader(shop).value('SELECT COUNT(*) FROM gas_stock_reservations524 WHERE order_id = 2')).toBe(0)
+
+  // Cancelled on the sales screen, the order shows it at once.
+  await shop.invoke('sales:cancel', { saleId: sale.id, reason: 'O cliente devolveu tudo', pin: ritaPin })
+  expect(await ask('detail', { id: order!.id })).toMatchObject({
+    status: 'cancelled',
+    cancel_reason: 'Venda vinculada cancelada ou estornada no PDV',
+  })
+})
+
+test('an edited order keeps the prices that were agreed on, also those of two lines of one product', async () => {
+  const container = stockProduct({ name: 'Vasilhame', price: 25, stock: 50 })
+  const full = stockProduct({ name: 'Água', price: 10, stock: 9, returnable_enabled: 1, return_product_id: container })
+  const made = await atDoor([{ id: full, quantity: 1 }], 35)
+  shop.db.exec(`UPDATE products SET price = price * 2`)
+  const [line] = made.items
+  const edited = await ask('save', {
+    id: made.id,
+    version: made.version,
+    requestId: 'edit',
+    customer: { id: ana, ...home },
+    methodCode: 'cash',
+    items: [
+      { id: line!.id, productId: full, quantity: 2 },
+      { productId: water, quantity: 1 },
+    ],
+  })
+  // Two of ten with their containers of 25, and one more at today's 30.
+  expect(edited).toMatchObject({ total_cents: 10_000, version: made.version + 1 })
+  expect(edited.items.map(({ name, quantity, price_cents }) => [name, quantity, price_cents])).toEqual([
+    ['Água', 2, 1000],
+    ['Vasilhame', 2, 2500],
+    ['Galão 20 l', 1, 3000],
+  ])
+})
+
+test.each<[string, () => Promise<unknown>, string]>([
+  ['half a gallon', () => order([{ productId: water, quantity: 0.5 }]), 'Informe uma quantidade inteira válida.'],
+  ['less than nothing', () => order([{ productId: water, quantity: '-2' }]), 'Informe uma quantidade inteira válida.'],
+  ['a billion', () => atDoor([{ id: water, quantity: 1e9 }], 1), 'Confira os produtos e as quantidades do pedido.'],
+  [
+    'a fee of a billion',
+    () => order([{ productId: water, quantity: 1 }], { deliveryFee: 1e9 }),
+    'Informe um valor válido.',
+  ],
+  [
+    '31 February',
+    () => order([{ productId: water, quantity: 1 }], { scheduledAt: '2026-02-31T10:00' }),
+    'Confira a data',
+  ],
+  ['nobody', () => order([{ productId: water, quantity: 1 }], { customerId: 99 }), 'Selecione um cliente ativo.'],
+])('%s is refused and stores nothing', async (_, request, message) => {
+  await expect(request()).rejects.toThrow(message)
+  expect(reader(shop).value('SELECT COUNT(*) FROM gas_orders522')).toBe(0)
+})
+
+test('a former Host finishes its own orders, and makes no new ones', async () => {
+  const made = await order([{ productId: gas, quantity: 1 }])
+  shop.db.exec("INSERT OR REPLACE INTO settings (key, value) VALUES ('device_role', 'terminal')")
+  await expect(order([{ productId: gas, quantity: 1 }])).rejects.toThrow(
+    'As entregas são administradas no computador Host',
+  )
+  const { orders } = await leave(made)
+  expect(
+    await ask('receive', { id: made.id, version: orders[0]!.version, confirmed: true, completeDelivery: true }),
+  ).toMatchObject({ status: 'delivered' })
+})
+
+test('a size of its own is promised by itself', async () => {
+  const shirt = stockProduct({ name: 'Regulador', price: 30, stock: 5 })
+  const short = stockVariant({ product_id: shirt, name: 'Curto', price: 0, stock: 2 })
+  stockVariant({ product_id: shirt, name: 'Longo', price: 40, stock: 3 })
+  await order([{ productId: shirt, variantId: short, quantity: 2 }])
+  await expect(order([{ productId: shirt, variantId: short, quantity: 1 }])).rejects.toThrow('apresentação selecionada')
+  const rows = await ask<{ variant_name: string; available: number }[]>('products', { search: 'regul' })
+  expect(rows.map(({ variant_name, available }) => [variant_name, available])).toEqual([
+    ['Curto', 0],
+    ['Longo', 3],
+  ])
+})

@@ -1,0 +1,87 @@
+import type { Db } from '../../../../main/database/connection'
+import { statement } from '../../../../main/database/statements'
+import { state } from '../../../../main/frame/state'
+import type { SaleLine } from '../../../../main/sale/sale-line'
+import type { ReservedLine } from '../records'
+import { deliveryStock524 } from './units'
+
+const holds = "o.status IN ('waiting', 'in_transit') AND o.sale_id IS NULL AND o.id <> @order"
+
+/**
+ * What orders that nobody has paid yet hold of the stock: a paid one took it already. The company may be another one than
+ * the open one, whose file never had deliveries.
+ */
+export function reservedStock(db: Db, exceptOrder = 0): ReservedLine[] {
+  const isThere = statement(db, "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'gas_orders522'").get()
+  if (!isThere) return []
+  return statement<ReservedLine>(
+    db,
+    `SELECT product_id, variant_id, SUM(quantity) AS quantity FROM (
+       SELECT i.product_id, i.variant_id, i.quantity
+       FROM gas_orders522 o CROSS JOIN gas_order_items522 i ON i.order_id = o.id WHERE ${holds} AND o.checkout_json = ''
+       UNION ALL SELECT r.product_id, r.variant_id, r.quantity
+       FROM gas_orders522 o CROSS JOIN gas_stock_reservations524 r ON r.order_id = o.id WHERE ${holds})
+     GROUP BY product_id, variant_id`,
+  ).all({ order: exceptOrder })
+}
+
+type Shelf = { name: string; stock: number }
+
+const productOnShelf = (id: number) =>
+  statement<Shelf>(state.db, 'SELECT name, stock FROM products WHERE id = ?').get(id)
+const sizeOnShelf = (id: number) =>
+  statement<Shelf>(state.db, 'SELECT name, stock FROM product_variants WHERE id = ?').get(id)
+
+function sums(lines: readonly ReservedLine[], key: 'product_id' | 'variant_id'): Map<number, number> {
+  const all = new Map<number, number>()
+  for (const line of lines) if (line[key]) all.set(line[key], (all.get(line[key]) ?? 0) + line.quantity)
+  return all
+}
+
+/** Of the goods and sizes that a sale asks for those that orders hold as well. */
+function contested(lines: readonly ReservedLine[], held: readonly ReservedLine[], key: 'product_id' | 'variant_id') {
+  const reserved = sums(held, key)
+  return [...sums(lines, key)].flatMap(([id, asked]) =>
+    reserved.has(id) ? [{ id, asked, reserved: reserved.get(id)! }] : [],
+  )
+}
+
+const tolerance = 0.000001
+
+/** Keeps what was promised to customers from being sold over the counter. Runs inside the sale's transaction. */
+export function assertUnreservedStock(lines: readonly SaleLine[]): void {
+  const held = reservedStock(state.db)
+  if (!held.length) return
+  const taken = deliveryStock524(lines)
+  for (const { id, asked, reserved } of contested(taken, held, 'product_id')) {
+    const { name, stock } = productOnShelf(id)!
+    if (asked + reserved > stock + tolerance)
+      throw new Error(
+        `Estoque de ${name} reservado para entregas. Disponível: ${Math.max(0, plain(stock - reserved))}.`,
+      )
+  }
+  for (const { id, asked, reserved } of contested(taken, held, 'variant_id')) {
+    const size = sizeOnShelf(id)
+    if (size && asked + reserved > size.stock + tolerance)
+      throw new Error(`A apresentação ${size.name} está reservada para entregas.`)
+  }
+}
+
+/** Without the tail that sums of fractions leave. */
+const plain = (amount: number) => Number(amount.toFixed(6))
+
+/** Lets an order promise only what is there and promised to nobody else. Runs inside the order's transaction. */
+export function validateAvailability(lines: readonly ReservedLine[], order = 0): void {
+  const all = [...reservedStock(state.db, order), ...lines]
+  const [byProduct, bySize] = [sums(all, 'product_id'), sums(all, 'variant_id')]
+  for (const id of sums(lines, 'product_id').keys()) {
+    const product = productOnShelf(id)
+    if (plain(byProduct.get(id)!) > (product?.stock ?? 0))
+      throw new Error(
+        `Estoque disponível insuficiente para ${product?.name ?? 'o produto'}. Confira as reservas em outras entregas.`,
+      )
+  }
+  for (const id of sums(lines, 'variant_id').keys())
+    if (plain(bySize.get(id)!) > (sizeOnShelf(id)?.stock ?? 0))
+      throw new Error('Estoque insuficiente para a apresentação selecionada.')
+}

@@ -1,0 +1,30 @@
+import type { Fields } from '../../../../common/fields'
+import { fiscalSettings } from '../../../../main/fiscal/settings'
+import { isDelivered } from '../../../../main/printing/delivered'
+import { applyThermalPrintLayout } from '../../../../main/printing/layout/inject'
+import { printConfiguredThermalDocument } from '../../../../main/printing/pipeline/print'
+import { deliveryOrder } from '../orders/read'
+import { deliveryRoute } from '../routes/dispatch'
+import { usualPaper } from './paper'
+import { routeHtml } from './route-sheet'
+import { receiptHtml } from './ticket'
+
+/** On the receipt printer. The order stands whatever becomes of the paper. */
+async function print(html: string): Promise<{ ok: true }> {
+  const result = await printConfiguredThermalDocument(applyThermalPrintLayout(html), {
+    silent: fiscalSettings().silentPrint,
+    copies: 1,
+    paperWidthMm: usualPaper().width,
+    conferencePrint: true,
+  })
+  if (!isDelivered(result))
+    throw new Error(
+      'O Windows não confirmou a impressão. Confira a impressora em Equipamentos e use Reimprimir. O pedido permanece salvo.',
+    )
+  return { ok: true }
+}
+
+export const printOrder = ({ id, copy }: Fields) =>
+  print(receiptHtml(deliveryOrder(id), { copy: copy === 'customer' ? 'customer' : 'driver' }))
+
+export const printRoute = ({ id }: Fields) => print(routeHtml(deliveryRoute(id)))

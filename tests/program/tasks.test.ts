@@ -1,0 +1,34 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+beforeAll(async () => {
+  shop = await startShop()
+  await shop.page.reload()
+})
+afterAll(() => shop?.close())
+
+test('a weekly task is typed, and done by a press that came twice: the next one is there once', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+  await page.evaluate(() => location.assign('#/lembretes'))
+  await page.getByText('Nenhum lembrete').waitFor()
+
+  await press('Control+Enter')
+  await page.getByLabel('Título').fill('Fornecedor de bebidas')
+  await page.getByLabel('Data e horário').fill('2026-03-10')
+  await page.getByLabel('Horário', { exact: true }).pressSequentially('1000')
+  await page.getByLabel('Repetição').selectOption('Toda semana')
+  await press('Enter')
+  const row = page.getByRole('row', { name: /Fornecedor de bebidas/ })
+  await page.getByRole('cell', { name: '10/03/2026, 10:00' }).waitFor()
+
+  await row.click()
+  await page.getByRole('button', { name: /^Concluir/ }).dblclick()
+  await page.getByRole('cell', { name: '17/03/2026, 10:00' }).waitFor()
+  expect(await row.count()).toBe(2)
+  expect((await ask('reminders:list', { includeCompleted: true })).map(({ active }) => active)).toEqual([1, 0])
+})
