@@ -192,6 +192,8 @@ export type Company = {
   returns?: SharedReturns
   /** Copies of the company's databases, the newest first; none in a state file of before. */
   backups?: Backup[]
+  /** The assistant was switched off; on in a state file of before. */
+  assistantOff?: boolean
   /** What it asked the support; none in a state file of before. */
   tickets?: Ticket[]
   /** Live sessions to which it comes. */

@@ -64,7 +64,12 @@ export const accountRoutes: CompanyRoutes = {
   },
 }
 
-const support = { whatsapp: '(11) 5550-0199', email: 'suporte@exemplo.test', message: 'Suporte de desenvolvimento', hours: '' }
+const support = {
+  whatsapp: '(11) 5550-0199',
+  email: 'suporte@exemplo.test',
+  message: 'Suporte de desenvolvimento',
+  hours: '',
+}
 
 export function openSession(state: State, company: Company): string {
   const token = randomBytes(32).toString('base64url')

@@ -9,6 +9,7 @@ import { documentRoutes } from './fiscal/documents'
 import { noteRoutes } from './fiscal/notes'
 import { purchaseRoutes } from './fiscal/purchases'
 import { setUpRoutes } from './fiscal/set-up'
+import { assistantRoutes } from './help/assistant'
 import { ticketRoutes } from './help/tickets'
 import { tutorialRoutes } from './help/tutorials'
 import { libraryRoutes } from './library'
@@ -43,6 +44,7 @@ export const openRoutes: OpenRoutes = {
 
 export const companyRoutes: CompanyRoutes = {
   ...accountRoutes,
+  ...assistantRoutes,
   ...backupRoutes,
   ...cashRoutes,
   ...catalogRoutes,

@@ -51,6 +51,10 @@ function removeSales(condition: string, values: readonly unknown[] = []): number
   const debts = `credit_sale_id IN (SELECT id FROM credit_sales WHERE ${ofThem('sale_id')})`
   deleteTableRows('credit_sale_cancellations', debts, [sales])
   deleteTableRows('credit_status_reversals', `payment_id IN (SELECT id FROM credit_payments WHERE ${debts})`, [sales])
+  const delivered = `order_id IN (SELECT id FROM gas_orders522 WHERE ${ofThem('sale_id')})`
+  for (const table of ['gas_order_items522', 'gas_stock_reservations524', 'gas_events522'])
+    deleteTableRows(table, delivered, [sales])
+  deleteTableRows('gas_orders522', ofThem('sale_id'), [sales])
   // A return goes on without its sale, and so does the credit that the customer got for it.
   const soldLines = `sale_item_id IN (SELECT id FROM sale_items WHERE ${ofThem('sale_id')})`
   deleteTableRows('sale_return_lines447', soldLines, [sales])
@@ -122,6 +126,20 @@ export function cleanupCustomers(): number {
     `UPDATE sale_payments SET ${blank('payer_name')} WHERE COALESCE(payer_name, '') <> ''`,
     `UPDATE table_partial_payments SET ${blank('payer_name')}`,
     `UPDATE restaurant_tables SET ${blank('customer_name')}`,
+    `UPDATE gas_orders522 SET customer_id = NULL, customer_json = '{"name":"Cliente removido"}',
+       checkout_json = iif(checkout_json = '', '', json_remove(json_set(checkout_json, '$.customerName', 'Cliente removido',
+         '$.customerDocument', ''), ${[
+           'Phone',
+           'Address',
+           'Number',
+           'Complement',
+           'Neighborhood',
+           'City',
+           'State',
+           'ZipCode',
+         ]
+           .map(field => `'$.customer${field}'`)
+           .join(', ')}, '$.customerId'))`,
     `UPDATE preparation_tickets SET ${blank('customer_name')}`,
   ])
     statement(state.db, sql).run()
@@ -130,6 +148,7 @@ export function cleanupCustomers(): number {
   deleteTableRows('company_whatsapp_pending', "status = 'pending'")
   deleteTableRows('storefront_customer_links')
   deleteTableRows('customer_pets')
+  deleteTableRows('gas_customer_preferences526')
   deleteTableRows('customer_debt_receipts458')
   deleteTableRows('finance_payment_batches', "json_extract(result_json, '$.type') = 'receivable'")
   const contact = ['whatsapp', 'phone_alt', 'zip_code', 'state', 'state_registration', 'tags', 'birth_date', 'notes']
@@ -172,6 +191,13 @@ const operational = [
   'online_order_outbox',
   'online_order_inbox',
   'company_whatsapp_pending',
+  'gas_stock_reservations524',
+  'gas_order_items522',
+  'gas_events522',
+  'gas_orders522',
+  'gas_routes522',
+  'gas_drivers522',
+  'gas_customer_preferences526',
   'fiscal_retry_queue',
   'fiscal_documents',
   'table_partial_payments',

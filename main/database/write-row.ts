@@ -14,3 +14,7 @@ export function updateRow<T extends Table>(db: Db, table: T, id: number, row: Pa
   const set = Object.keys(row).map(column => `${column} = @${column}`)
   statement(db, `UPDATE ${table.name} SET ${set.join(', ')} WHERE id = @id`).run({ ...row, id })
 }
+
+/** The last number that a table has given, be it to a row that is gone or that a restored copy lacks. */
+export const lastId = (db: Db, table: Table): number =>
+  statement<number>(db, 'SELECT seq FROM sqlite_sequence WHERE name = ?').pluck().get(table.name) ?? 0

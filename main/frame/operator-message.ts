@@ -4,7 +4,7 @@ import { appendRuntimeLog } from './runtime-log'
 
 /** What went wrong underneath, as somebody at the counter can act on it. */
 const sentences: [code: RegExp, sentence: string][] = [
-  [/^(SQLITE_FULL|ENOSPC)/, 'O disco deste computador está cheio. Libere espaço e tente de novo.'],
+  [/^(SQLITE_FULL|ENOSPC|EDQUOT)/, 'O disco deste computador está cheio. Libere espaço e tente de novo.'],
   [/^SQLITE_(BUSY|LOCKED)/, 'Os dados estão em uso neste momento. Aguarde alguns segundos e tente de novo.'],
   [
     /^(SQLITE_(READONLY|PERM|CANTOPEN)|EACCES|EPERM|EROFS)/,

@@ -1,5 +1,6 @@
 import type { Written } from '../../desktop/channel'
 import { gasChannels } from '../../modules/gas/main/channels'
+import { assistantChannels } from '../assistant/channels'
 import { backupChannels } from '../backup/channels'
 import { businessChannels } from '../business/channels'
 import { cashChannels } from '../cash/channels'
@@ -164,6 +165,7 @@ export const channelGroups = [
   legacyChannels,
   whatsappChannels,
   gasChannels,
+  assistantChannels,
 ] as const satisfies Groups
 
 /** Registered before the finance rights and the once-per-request rule are in place; they would change nothing there. */

@@ -1,5 +1,6 @@
 import { forgetApprovals } from '../access/approvals'
 import { leaveTill } from '../access/till/sessions'
+import { forgetConversations } from '../assistant/conversations'
 import { forgetAutomaticBackup } from '../backup/daily'
 import { forgetCatalogTexts } from '../catalog/search'
 import { forgetBookletRefresh } from '../credit/tracking/background'
@@ -71,4 +72,5 @@ export const programResets: (() => void)[] = [
   forgetUpdateGrants,
   forgetMessages,
   forgetReminderScan,
+  forgetConversations,
 ]

@@ -1,8 +1,10 @@
+import { assistantSources } from '../assistant/sources'
 import { closings } from '../frame/closing'
 import { followers } from '../frame/followers'
 import { saleParts } from '../sale/parts'
 import { obeyCommands } from '../sync/commands/handlers'
 import { carryRows } from '../sync/people/master/lists'
+import { programAssistantSources } from './assistant-sources'
 import { programClosings } from './closing'
 import { programCommands } from './commands'
 import { programFollowers } from './followers'
@@ -14,6 +16,7 @@ export function joinSubsystems(): void {
   followers.splice(0, followers.length, ...programFollowers)
   saleParts.splice(0, saleParts.length, ...programSaleParts)
   closings.splice(0, closings.length, ...programClosings)
+  Object.assign(assistantSources, programAssistantSources)
   obeyCommands(programCommands)
   carryRows(programSources, programKinds)
 }

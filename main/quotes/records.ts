@@ -2,9 +2,10 @@ import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../com
 import { roundCurrency } from '../../common/money'
 import type { QuoteExtras } from '../../common/selling/quote-extras'
 import { isQuoteOver, quoteStatus } from '../../common/selling/quote-status'
-import type { serviceQuotes } from '../database/schema/service'
+import { serviceQuotes } from '../database/schema/service'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
+import { lastId } from '../database/write-row'
 import { businessDate } from '../frame/clock'
 import { state } from '../frame/state'
 import { saleParts } from '../sale/parts'
@@ -71,10 +72,10 @@ export function quoteRow(id: unknown): QuoteRow {
   return row
 }
 
-/** Numbers follow the rows of all time; only the date in front is today's. */
+/** Numbers follow the rows of all time, those too that a restored copy lacks; only the date in front is today's. */
 export function nextQuoteNumber(): string {
   const prefix = `ORC-${businessDate().replaceAll('-', '')}-`
-  const last = statement<number | null>(state.db, 'SELECT MAX(id) FROM service_quotes').pluck().get() ?? 0
+  const last = lastId(state.db, serviceQuotes)
   const taken = statement(state.db, 'SELECT 1 FROM service_quotes WHERE quote_number = ?')
   for (let sequence = last + 1; sequence <= last + 1000; sequence++) {
     const number = prefix + String(sequence).padStart(4, '0')

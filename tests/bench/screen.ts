@@ -8,6 +8,7 @@ import { chromium } from 'playwright-core'
 import { findBrowser } from '../../desktop/browser/find'
 import { BrowserProcess } from '../../desktop/browser/process'
 import { ownerPin } from '../example-shop/record'
+import { alreadyGreeted } from '../program/greeted'
 import { startBuilt } from '../program/line'
 import { untilDrawn } from './drawn'
 import { measureEditor } from './editor'
@@ -24,6 +25,7 @@ export async function measureScreen(address: string): Promise<void> {
   try {
     const page = await browser.newPage({ viewport: { width: 1366, height: 768 }, locale: 'pt-BR' })
     // Before the program's own listeners, some of which keep a key for themselves.
+    await page.addInitScript(alreadyGreeted)
     await page.addInitScript(() => {
       addEventListener('keydown', event => Object.assign(window, { keyAt: event.timeStamp }), true)
     })

@@ -12,6 +12,7 @@ import { killWhileDelivering } from './delivery'
 import { killWhileEnteringInvoices } from './invoices'
 import { killWhileIssuing } from './notes'
 import { change, differences, picture, plus } from './picture'
+import { killWhileRestoring } from './restores'
 import { killWhileReturning } from './returns'
 import { killWhileLoadingScale } from './scale-load'
 import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
@@ -99,12 +100,13 @@ const [notes, cancelled, returned] = await Promise.all([
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
-const [delivered, entered, served, loaded, copied, paid, ...received] = await Promise.all([
+const [delivered, entered, served, loaded, copied, restored, paid, ...received] = await Promise.all([
   killWhileDelivering(join(folder, 'deliveries'), fewer, complain).catch(stopped),
   killWhileEnteringInvoices(join(folder, 'invoices'), fewer, complain).catch(stopped),
   killWhileServingTables(join(folder, 'tables'), fewer, complain).catch(stopped),
   killWhileLoadingScale(join(folder, 'scale'), fewer, complain).catch(stopped),
   killWhileCopying(join(folder, 'copies'), fewer, complain).catch(stopped),
+  killWhileRestoring(join(folder, 'restores'), fewer, complain).catch(stopped),
   killWhileReceiving(join(folder, 'ledger'), fewer, ledgerSelection, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) =>
     killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), wholeDebt, complain).catch(stopped),
@@ -146,6 +148,10 @@ if (loaded)
 if (copied)
   console.log(
     `${fewer} kills while the day's copy was made: ${copied.before} times the earlier one is there, ${copied.after} times the new one`,
+  )
+if (restored)
+  console.log(
+    `${restored.before + restored.after} kills while a copy or a part of it was put back: ${restored.before} times the shop is as before, ${restored.after} times restored`,
   )
 if (paid)
   console.log(

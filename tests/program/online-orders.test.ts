@@ -34,8 +34,11 @@ test('orders arrive while the cashier sells: each is told and printed once, also
     .waitFor()
   await until(() => tickets() === 5)
   await page.getByRole('button', { name: 'Avisos' }).click()
-  const told = page.getByRole('dialog').getByRole('button', { name: /^Novo pedido/ })
-  await until(async () => (await told.count()) === 5)
+  // Whoever looks there a minute later reads "aguardando" instead, and of the accepted ones as well: still once of each.
+  const notices = page.getByRole('dialog').getByRole('button', { name: /^(Novo pedido|Pedido) WEB-/ })
+  await until(async () => (await notices.count()) >= 5)
+  const told = (await notices.allInnerTexts()).map(text => /WEB-\d+/.exec(text)![0])
+  expect(told).toEqual([...new Set(told)])
 
   await shop.restart()
   await ask('operator:login', { pin: ownerPin })

@@ -6,9 +6,10 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { findBrowser } from '../../desktop/browser/find'
+import { alreadyGreeted } from './greeted'
 import { type Started, startBuilt } from './line'
 
-const programs = fileURLToPath(new URL(`../../${process.env.QUORVO_BUILD ?? 'build'}/programs/`, import.meta.url))
+export const programs = fileURLToPath(new URL(`../../${process.env.QUORVO_BUILD ?? 'build'}/programs/`, import.meta.url))
 
 /** How many times slower than this computer the page is to be. What a fast one hides shows at 6. */
 const slower = Number(process.env.QUORVO_SLOWER ?? 1)
@@ -33,12 +34,19 @@ type Options = {
   height?: number
   /** A cloud that runs already, for several computers of one company. */
   cloudUrl?: string
+  /** The guide of the first day opens by itself, and lies over everything. */
+  greets?: boolean
   /** Where another computer's page is open. Each has a profile of its own there. */
   browser?: Browser
 }
 
 /** The built program on a computer of its own, with a cloud beside it and its page in a real browser. */
-export async function startProgram({ width = 1366, height = 768, ...shared }: Options = {}): Promise<Program> {
+export async function startProgram({
+  width = 1366,
+  height = 768,
+  greets = false,
+  ...shared
+}: Options = {}): Promise<Program> {
   if (!existsSync(join(programs, 'main.js'))) throw new Error('Build the program first: node tools/build.mjs')
   const folder = mkdtempSync(join(tmpdir(), 'quorvo-program-'))
   let seen = ''
@@ -76,6 +84,7 @@ export async function startProgram({ width = 1366, height = 768, ...shared }: Op
         args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
       }))
     context = await browser.newContext({ viewport: { width, height }, locale: 'pt-BR' })
+    if (!greets) await context.addInitScript(alreadyGreeted)
     const page = await context.newPage()
     if (slower > 1) await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slower })
     page.on('console', message => {

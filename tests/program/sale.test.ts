@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
@@ -25,15 +26,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   const button = (name: string | RegExp) => page.getByRole('button', { name })
   const total = (sum: string) => button(new RegExp(`Receber.*${sum}$`)).waitFor()
   const told = (text: string | RegExp) => page.getByText(text).first().waitFor()
-  const keyboard = await page.context().newCDPSession(page)
-  /** As fast as a scanner: no key waits for the one before. */
-  const scan = (code: string) =>
-    Promise.all(
-      [...code, '\r'].map(text => {
-        const key = text === '\r' ? { key: 'Enter', windowsVirtualKeyCode: 13 } : { key: text }
-        return keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', text, ...key })
-      }),
-    )
+  const scan = await scannerAt(page)
 
   await page.getByRole('heading', { name: 'Digite seu PIN' }).waitFor()
   await type('1590')
@@ -115,50 +108,57 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   expect(rows).toMatchObject([{ ...cash, saleCount: 2, salesTotal: 40.88, debit: { gross: 19.9 } }])
 })
 
-test('whoever knows the keys does not wait for a busy page, and none of them is lost', async () => {
+test('whoever knows the keys does not wait for the page, and none of them is lost', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
+  const button = (name: string | RegExp) => page.getByRole('button', { name })
   await ask('cash:open', { openingAmount: 0 })
   await page.reload()
-  const keyboard = await page.context().newCDPSession(page)
+  const scan = await scannerAt(page)
   /** The page hears all of them late, each with the moment at which it was pressed. */
-  async function pressWhileBusy(...keys: [key: string, code: number][]) {
-    const heard: Promise<unknown>[] = [
-      page.evaluate(() => {
-        const until = performance.now() + 1000
-        while (performance.now() < until);
-      }),
-    ]
-    for (const [key, windowsVirtualKeyCode] of keys) {
-      await new Promise(resolve => setTimeout(resolve, 150))
-      const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined
-      heard.push(keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, windowsVirtualKeyCode }))
-    }
-    await Promise.all(heard)
+  async function pressWhileBusy(...keys: string[]) {
+    const busy = page.evaluate(() => {
+      const end = performance.now() + 1000
+      while (performance.now() < end);
+    })
+    const pressed = keys.map(async (key, at) => {
+      await new Promise(resolve => setTimeout(resolve, 150 * (at + 1)))
+      await page.keyboard.press(key)
+    })
+    await Promise.all([busy, ...pressed])
   }
 
-  for (const [choose, code] of [
-    [() => pressWhileBusy(['F1', 112], ['Enter', 13]), 'cash'],
-    [
-      async () => {
-        await page.getByRole('button', { name: /^Receber/ }).click()
-        await page.getByRole('dialog', { name: 'Como o cliente vai pagar?' }).waitFor()
-        await pressWhileBusy(['3', 51], ['Enter', 13])
-      },
-      'debit_manual',
-    ],
-  ] as const) {
-    await page.getByRole('button', { name: /Arroz 5 kg/ }).click()
-    await page.getByRole('button', { name: /Receber.*29,90$/ }).waitFor()
-    await choose()
-    await page.getByRole('button', { name: 'Não imprimir' }).click()
-    await page.getByText('Nenhum item ainda').waitFor()
-    const { rows } = await ask('sales:recent', {})
-    expect(rows[0]).toMatchObject({ total: 29.9 })
-    const { payments } = await ask('sales:detail', { saleId: rows[0]!.id })
-    expect(payments).toMatchObject([{ method_code: code }])
-  }
+  await button(/Arroz 5 kg/).click()
+  await button(/^Receber.*29,90$/).waitFor()
+  await pressWhileBusy('F1', 'Enter')
+  await button('Imprimir cupom').waitFor()
+  // The next customer's first product is read while this sale is still being stored.
+  await Promise.all([scan(''), scan('7890000000017')])
+  await button(/^Receber.*5,49$/).click()
+  await page.getByRole('dialog', { name: 'Como o cliente vai pagar?' }).waitFor()
+  await pressWhileBusy('3', 'Enter')
+  await button('Não imprimir').click()
+  await page.getByText('Nenhum item ainda').waitFor()
+
+  const { rows } = await ask('sales:recent', {})
+  const sold = await Promise.all(rows.slice(0, 2).map(({ id }) => ask('sales:detail', { saleId: id })))
+  expect(sold.map(({ sale, payments }) => [sale.total, payments.map(({ method_code }) => method_code)])).toEqual([
+    [5.49, ['debit_manual']],
+    [29.9, ['cash']],
+  ])
 })
+
+/** As fast as a scanner: no key waits for the one before. */
+async function scannerAt(page: Page) {
+  const keyboard = await page.context().newCDPSession(page)
+  return (code: string) =>
+    Promise.all(
+      [...code, '\r'].map(text => {
+        const key = text === '\r' ? { key: 'Enter', windowsVirtualKeyCode: 13 } : { key: text }
+        return keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', text, ...key })
+      }),
+    )
+}
 
 const tabIds = () =>
   shop.page.evaluate(() => {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { OperatorView } from '../../common/people/operator'
 import type { CartLine } from '../../common/selling/sale'
 import { checkoutPort } from './checkout-port'
 import { createSaleTab } from './drafts'
@@ -39,6 +40,21 @@ test('each sale waits in its tab as it was left, also over a crash of the page',
   setPos({ tabs: [createSaleTab(1)], activeTabId: '' })
   openStoredTabs()
   expect([carts(), pos().activeTabId]).toEqual([[3, 2], first])
+})
+
+test('a technician in the owner’s place finds none of the owner’s sales', () => {
+  const owner = { id: 1, username: 'rita' } as OperatorView
+  setPos({ operator: owner })
+  openStoredTabs()
+  setCart([bread])
+  saveSaleTabs()
+  setPos({ operator: { ...owner, username: 'suporte-tecnico', maintenance: true } })
+  openStoredTabs()
+  expect(carts()).toEqual([0])
+  saveSaleTabs()
+  setPos({ operator: owner })
+  openStoredTabs()
+  expect(carts()).toEqual([1])
 })
 
 const sizes = Array.from({ length: 40 }, (_, id) => ({

@@ -13,7 +13,7 @@ import {
 } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { rendererApi } from '../shell/client'
-import { doublePressMs } from '../shell/double-press'
+import { comingUp } from '../shell/double-press'
 import { Button } from '../shell/kit/buttons/Button'
 import { PopupMenu } from '../shell/kit/choices/PopupMenu'
 import { Tabs } from '../shell/kit/choices/Tabs'
@@ -48,9 +48,9 @@ export function SuppliersScreen() {
   const supplierSearch = useRef<HTMLInputElement>(null)
   const invoiceSearch = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
-  const enteredAt = useRef(Number.NEGATIVE_INFINITY)
+  const entered = useRef(() => false)
   /** An invoice has just been entered, and its dialog is gone from over another corner: who presses twice means that. */
-  const isTurning = () => performance.now() - enteredAt.current < doublePressMs
+  const isTurning = () => entered.current()
 
   // One of a kind: another invoice takes the place of the one that is open.
   const close = (...kinds: readonly Layer['kind'][]) =>
@@ -259,7 +259,7 @@ export function SuppliersScreen() {
         close={close}
         onChanged={reload}
         onEntered={() => {
-          enteredAt.current = performance.now()
+          entered.current = comingUp()
           setView('invoices')
           reload()
         }}

@@ -22,7 +22,7 @@ const tutorialsOf = (state: State, company: Company) => [
   {
     ...{ id: 1, title: 'Venda rápida com leitor e teclado', category: 'Vendas', video_type: 'youtube' },
     description: 'Do primeiro código lido ao troco: uma venda inteira sem tirar a mão do teclado.',
-    videoUrl: 'https://www.youtube.com/watch?v=QuorvoVid01',
+    ...{ videoUrl: 'https://www.youtube.com/watch?v=QuorvoVid01', dashboardFeatured: 1 },
   },
   {
     ...{ id: 2, title: 'Cadastre produtos com foto e código de barras', category: 'Produtos', video_type: 'youtube' },

@@ -23,6 +23,7 @@ export class BringBack {
   /** Records of which nothing came, because their numbers are in use. */
   readonly leftOut = new Set<string>()
   readonly #found = new Map<string, Found>()
+  readonly #taken = new Set<string>()
   readonly #links = new Map<string, Link[]>()
   #waiting: Waiting[] = []
   #journal: [table: string, id: number][] = []
@@ -89,14 +90,29 @@ export class BringBack {
     const theirs = this.copy.theirs(table, id)
     const ours = this.copy.hasNumber(table) ? this.copy.ours(table, id) : undefined
     if (!theirs) return ours ? id : 'missing'
-    const signs = this.copy.signsOf(table)
-    const row = signs.flat().some(column => column.endsWith('_id')) ? this.#inOurNumbers(table, theirs) : theirs
-    const bears = (sign: readonly string[]) => sign.every(column => row[column] && row[column] === ours?.[column])
-    if (ours && signs.some(bears)) return id
-    const alike = this.copy.alike(table, row)
-    if (alike !== undefined) return alike
+    const isLinked = this.copy.signsOf(table).some(sign => sign.some(column => column.endsWith('_id')))
+    const row = isLinked ? this.#inOurNumbers(table, theirs) : theirs
+    if (ours && this.#bears(table, row, ours)) return id
+    // Customers of one list came in the same moment, and some share a name: each stands for one.
+    const alike = this.copy.alike(table, row).find(other => !this.#standsFor(table, other))
+    if (alike !== undefined) {
+      this.#taken.add(`${table}:${alike}`)
+      return alike
+    }
     if (!ours) return 'missing'
     return ours.created_at === theirs.created_at ? id : 'other'
+  }
+
+  #bears = (table: string, row: Row, ours: Row): boolean =>
+    this.copy
+      .signsOf(table)
+      .some(sign => row[sign[0]!] && sign.every(column => (row[column] ?? null) === (ours[column] ?? null)))
+
+  /** Whether a row here is already known as another one of the copy. */
+  #standsFor(table: string, here: number): boolean {
+    if (this.#taken.has(`${table}:${here}`)) return true
+    const theirs = this.copy.hasNumber(table) && this.copy.theirs(table, here)
+    return !!theirs && this.#bears(table, theirs, this.copy.ours(table, here)!)
   }
 
   #linksOf(table: string): Link[] {
@@ -131,6 +147,7 @@ export class BringBack {
       ? this.writeNew(table, row)
       : this.copy.insert(table, row, found === 'missing' && this.copy.hasNumber(table))
     numbers.set(id, here)
+    this.#taken.add(`${table}:${here}`)
     for (const { part, column, key } of parts.filter(({ record }) => record === table))
       if (this.copy.tables.has(part))
         for (const one of this.copy.among(part, column, theirs[key] ?? null)) this.#take(part, one)

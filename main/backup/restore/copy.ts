@@ -83,7 +83,10 @@ export class Copy {
 
   /** Their rows that are not here under the same number. */
   notHere(table: string, condition: string): number[] {
-    const sames = this.signsOf(table).map(sign => sign.map(column => `h.${column} = s.${column}`).join(' AND '))
+    const sames = this.signsOf(table).map(
+      ([first, ...others]) =>
+        `(${[`h.${first} = s.${first} AND s.${first} <> ''`, ...others.map(name => `h.${name} IS s.${name}`)].join(' AND ')})`,
+    )
     const moment = this.columns(table).includes('created_at') ? ['h.created_at = s.created_at'] : []
     const same = this.hasNumber(table)
       ? `h.rowid = s.rowid AND (${[...sames, ...moment].join(' OR ') || 'TRUE'})`
@@ -108,19 +111,36 @@ export class Copy {
     return own.filter(sign => sign.every(column => this.columns(table).includes(column)))
   }
 
-  /** Another row here that bears one of the signs. */
-  alike(table: string, row: Row): number | undefined {
-    for (const sign of this.signsOf(table)) {
-      const values = sign.map(column => row[column] ?? null)
-      if (values.some(value => value === null || value === '')) continue
-      const found = this.run<number>(
-        `SELECT rowid FROM main.${table} WHERE ${sign.map(column => `${column} = ?`).join(' AND ')} LIMIT 1`,
-      )
+  /** Rows here that bear one of the signs, those first that bear the best one. */
+  alike(table: string, row: Row): number[] {
+    return this.signsOf(table).flatMap(sign => {
+      if (!row[sign[0]!]) return []
+      const [first, ...others] = sign
+      const condition = [`${first} = ?`, ...others.map(column => `${column} IS ?`)].join(' AND ')
+      return this.run(`SELECT rowid FROM main.${table} WHERE ${condition} ORDER BY rowid`)
         .pluck()
-        .get(...values) as number | undefined
-      if (found !== undefined) return found
-    }
-    return undefined
+        .all(...sign.map(column => row[column] ?? null)) as number[]
+    })
+  }
+
+  /**
+   * Records are looked for one by one, by signs for which there is no index: hours for years of bills. The missing ones
+   * last as long as the work, inside its transaction.
+   */
+  withSignIndexes<Result>(work: () => Result): Result {
+    const isIndexed = this.db.prepare(
+      `SELECT 1 FROM pragma_index_list(?) i, pragma_index_info(i.name) c
+       WHERE c.seqno = 0 AND c.name = ? AND NOT i.partial`,
+    )
+    const wanted = Object.keys(signs).flatMap(table => this.signsOf(table).map(([column]) => `${table} ${column}`))
+    const missing = [...new Set(wanted)]
+      .map(name => name.split(' ') as [string, string])
+      .filter(([table, column]) => !isIndexed.get(table, column))
+    for (const [table, column] of missing)
+      this.db.exec(`CREATE INDEX main.restore_${table}_${column} ON ${table} (${column})`)
+    const result = work()
+    for (const [table, column] of missing) this.db.exec(`DROP INDEX main.restore_${table}_${column}`)
+    return result
   }
 
   insert(table: string, row: Row, keepsNumber: boolean): number {

@@ -126,19 +126,20 @@ export function linksOf(table: string): Link[] {
 }
 
 /**
- * Links that a record loses when a sale is removed, and gets back with it: without the first one its quote would be sold a
- * second time.
+ * Links that a record lost when another one was removed, or came back without, and that it gets back with it: without the
+ * first one its quote would be sold a second time.
  */
 export const rejoined: readonly { table: string; column: string; with: readonly string[]; record: string }[] = [
   { table: 'service_quotes', column: 'sale_id', with: ['converted_at'], record: 'sales' },
   { table: 'product_returns', column: 'sale_id', with: [], record: 'sales' },
   { table: 'customer_returnables', column: 'sale_id', with: ['sale_item_id'], record: 'sales' },
+  { table: 'sales', column: 'cash_session_id', with: [], record: 'cash_sessions' },
   { table: 'customer_store_credit_movements', column: 'credit_payment_id', with: [], record: 'credit_payments' },
 ]
 
 /**
- * By what a record is the same one whatever its number: each entry is a sign of its own, its columns count together. A
- * record of the same number that was made in the same moment is the same one, too.
+ * By what a record is the same one whatever its number: each entry is a sign of its own, whose first column must say
+ * something; the others count with it. A record of the same number that was made in the same moment is the same one, too.
  */
 export const signs: Readonly<Record<string, readonly (readonly string[])[]>> = {
   sales: [['sync_uuid'], ['number']],
@@ -150,12 +151,15 @@ export const signs: Readonly<Record<string, readonly (readonly string[])[]>> = {
   customers: [['created_at', 'name']],
   suppliers: [['created_at', 'name']],
   supplier_products: [['supplier_id', 'product_id']],
-  accounts: [['created_at', 'type', 'description', 'installment']],
+  accounts: [
+    ['created_at', 'type', 'description', 'installment', 'due_date', 'amount'],
+    ['created_at', 'type', 'description', 'installment'],
+  ],
   cash_sessions: [['device_fingerprint', 'opened_at']],
-  internal_consumptions: [['reference']],
+  internal_consumptions: [['reference', 'created_at']],
   purchases: [['access_key']],
   purchase_invoices: [['import_code'], ['access_key']],
-  service_quotes: [['quote_number']],
+  service_quotes: [['quote_number', 'created_at']],
   restaurant_tables: [['code']],
   business_operations: [['code']],
   fiscal_documents: [['access_key']],

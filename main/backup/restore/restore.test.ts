@@ -1,5 +1,7 @@
+import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
 import { afterEach, expect, test, vi } from 'vitest'
 import { type Company, openCompany } from '../../../tests/company'
 import { julianaPin, ritaPin } from '../../../tests/shop'
@@ -7,6 +9,8 @@ import { julianaPin, ritaPin } from '../../../tests/shop'
 const modules = async () => ({
   ...(await import('../../sale/sale-fixtures')),
   ...(await import('../local-backup')),
+  ...(await import('../key/envelope')),
+  ...(await import('../../database/files/staged-restore')),
   ...(await import('../../frame/settings')),
   ...(await import('../../database/connection')),
   ...(await import('../../returns/money/sale-detail')),
@@ -19,7 +23,8 @@ const all = (computer: Computer, sql: string) => computer.db.prepare(sql).raw().
 const sell = (computer: Computer, id = 1) =>
   computer.invoke('sales:create', { items: [{ id, quantity: 1 }], payments: [computer.modules.cash(10)] })
 const exchange = async () => {
-  for (const round of [1, 2]) for (const computer of company.computers) await computer.exchange({ forceFull: round === 2 })
+  for (const round of [1, 2])
+    for (const computer of company.computers) await computer.exchange({ forceFull: round === 2 })
 }
 /** The new start comes by itself; here the test does it. */
 async function restore(computer: Computer, request: object): Promise<object> {
@@ -56,7 +61,9 @@ test('yesterday is put back with the drawer open, and today’s sales are fetche
   })
   await exchange()
   await exchange()
-  expect(all(host, 'SELECT count(*), count(DISTINCT sync_uuid), count(DISTINCT number) FROM sales')).toEqual([[5, 5, 5]])
+  expect(all(host, 'SELECT count(*), count(DISTINCT sync_uuid), count(DISTINCT number) FROM sales')).toEqual([
+    [5, 5, 5],
+  ])
   expect(all(host, 'SELECT count(*) FROM host_sales544')).toEqual([[0]])
   expect(company.account.sales.size).toBe(5)
   for (const computer of [host, till]) expect(all(computer, 'SELECT stock FROM products')).toEqual([[95]])
@@ -157,6 +164,49 @@ test('a new computer works on with the copy of a dead one, under its own name, a
     expect(all(computer, 'SELECT name FROM customers WHERE active = 1')).toEqual([['Ana']])
   }
   expect(company.account.sales.size).toBe(4)
+  // What the dead one sold is in the new Host's own books, and the company's copy doesn't show it again.
+  await share()
+  expect(all(fresh, 'SELECT count(*) FROM sales s JOIN host_sales544 h ON h.number = s.number')).toEqual([[0]])
+})
+
+test('a copy comes back from the cloud, sealed ones with their key, and a damaged one changes nothing', async () => {
+  company = await openCompany({ computers: 1, modules })
+  const [host] = company.computers as [Computer]
+  host.login(ritaPin)
+  host.modules.stockProduct({ name: 'Pão', price: 10, stock: 100 })
+  await host.invoke('cash:open', { openingAmount: 100 })
+  await sell(host)
+  await host.modules.createLocalBackup()
+  const kept = company.account.backups![0]!
+  const as = (bytes: Buffer, more: object = {}) => ({
+    ...{ ...kept, contentBase64: bytes.toString('base64') },
+    ...{ sha256: createHash('sha256').update(bytes).digest('hex'), ...more },
+  })
+  const packed = Buffer.from(kept.contentBase64, 'base64')
+  const key = 'chave-do-computador-antigo-0000000000000001'
+  const sealed = host.modules.encryptPrivateBackup(packed, key)
+  const before = readdirSync(host.modules.backupDirectory())
+  const ask = (request: object = {}) =>
+    host.invoke('backup:restore-cloud', { pin: ritaPin, id: kept.id, groups: ['sales'], ...request })
+  for (const [copy, request, refusal] of [
+    [kept, { id: '' }, 'Selecione um backup Cloud.'],
+    [kept, { id: '../../segredo' }, 'não existe mais'],
+    [{ ...kept, sha256: 'f'.repeat(64) }, {}, 'O backup chegou corrompido.'],
+    [as(packed.subarray(0, 5000)), {}, 'O backup chegou corrompido.'],
+    [as(Buffer.alloc(0)), {}, 'O Cloud não retornou o conteúdo do backup.'],
+    [as(gzipSync('<html>')), {}, 'não é um banco SQLite válido'],
+    [as(sealed), { recoveryKey: `${key}2` }, 'A chave de recuperação não pertence a este backup.'],
+  ] as const) {
+    company.account.backups = [copy]
+    await expect(ask(request), refusal).rejects.toThrow(refusal)
+  }
+  expect(readdirSync(host.modules.backupDirectory())).toEqual(before)
+
+  company.account.backups = [as(sealed)]
+  host.db.exec('DELETE FROM sale_items; DELETE FROM sale_payments; DELETE FROM sales')
+  expect(await ask({ recoveryKey: key })).toMatchObject({ ok: true, selective: { groups: ['sales'] } })
+  expect(all(host, 'SELECT count(*) FROM sale_items')).toEqual([[1]])
+  expect(readdirSync(host.modules.restoreStagingFolder())).toEqual([])
 })
 
 test('who may not, or has nothing to restore, reads a sentence, and not even a copy was made', async () => {

@@ -1,8 +1,9 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
-import { cleanupSalesBetween } from '../../cleanup/scopes'
 import { withLinkIndexes } from '../../cleanup/rows'
+import { cleanupSalesBetween } from '../../cleanup/scopes'
+import { PdvDatabase } from '../../database/connection'
 import { restoreStagingFolder } from '../../database/files/staged-restore'
 import { setSetting } from '../../frame/settings'
 import { takeBack, withCredit } from '../../returns/money/money-fixtures'
@@ -10,6 +11,7 @@ import { saleReturnDetail } from '../../returns/money/sale-detail'
 import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
 import { sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
 import { beforeRestore, createLocalBackup } from '../local-backup'
+import { restoreGroups } from './records'
 import { applySelectiveBackupRestore } from './selective'
 
 let shop: Shop
@@ -51,7 +53,11 @@ test('a month that was deleted by mistake comes back as it was, and what was sol
   const { id: sold } = (await sell(3, { customerId: 1 })) as { id: number }
   const [line] = saleReturnDetail(sold).items
   const back = await takeBack(shop, sold, { items: [{ saleItemId: line!.id!, quantity: 2 }] })
-  const voucher = await shop.invoke('customer-credit:authorize', { customerId: 1, maxAmount: 100, code: back.code! } as never)
+  const voucher = await shop.invoke('customer-credit:authorize', {
+    customerId: 1,
+    maxAmount: 100,
+    code: back.code!,
+  } as never)
   await sell(2, { payments: [withCredit(voucher as never)], customerId: 1 })
   shop.db.exec(`
     INSERT INTO fiscal_documents (sale_id, document_type, status, created_at, updated_at) VALUES (${sold}, 'nfce', 'authorized', 'x', 'x');
@@ -152,6 +158,56 @@ test('products come back as they were, without what belongs to others today', as
     ['Pão', null, 1],
     ['Chá', '789', 1],
   ])
+})
+
+test('what the company gave back under other numbers is not brought a second time, and namesakes stay two', async () => {
+  const at = "'2026-07-30T10:00:00Z', 'x'"
+  const bills = (numbers: string) =>
+    `INSERT INTO accounts (${numbers} type, description, amount, due_date, created_at, updated_at) VALUES`
+  shop.db.exec(`INSERT INTO customers (id, name, phone, created_at, updated_at) VALUES (1, 'João', '1', ${at}), (2, 'João', '2', ${at});
+    ${bills('')} ('payable', 'Luz', 90, '2026-08-10', ${at}), ('payable', 'Luz', 70, '2026-09-10', ${at})`)
+  for (const customerId of [1, 2]) await sell(1, { customerId })
+  const file = await copy()
+  shop.db.exec(`DELETE FROM sale_items; DELETE FROM sale_payments; DELETE FROM sales; DELETE FROM customers; DELETE FROM accounts;
+    INSERT INTO customers (id, name, phone, created_at, updated_at) VALUES (11, 'João', '1', ${at});
+    ${bills('id,')} (21, 'payable', 'Luz', 70, '2026-09-10', ${at}), (22, 'payable', 'Luz', 90, '2026-08-10', ${at})`)
+  expect(await bringBack(file, 'finance')).toMatchObject({ rowCount: expect.any(Number) })
+  expect(rows('SELECT id, amount FROM accounts')).toEqual([
+    [21, 70],
+    [22, 90],
+  ])
+  await bringBack(file, 'customers', 'sales')
+  expect(rows('SELECT c.id, phone FROM sales s JOIN customers c ON c.id = customer_id ORDER BY s.id')).toEqual([
+    [11, '1'],
+    [2, '2'],
+  ])
+})
+
+test('a copy of an old version gives what it has', async () => {
+  await sellOnCredit(shop)
+  await sell(2)
+  const file = await copy()
+  const old = new PdvDatabase(file)
+  const parts = old
+    .prepare("SELECT type, name FROM sqlite_master WHERE type IN ('view', 'trigger')")
+    .raw()
+    .all() as string[][]
+  for (const [type, name] of parts) old.exec(`DROP ${type} ${name}`)
+  for (const table of ['customer_credit_redemptions447', 'credit_status_reversals', 'product_returns', 'cash_sessions'])
+    old.exec(`PRAGMA foreign_keys = OFF; DROP TABLE ${table}`)
+  for (const [table, column] of [
+    ['sales', 'origin_register_code'],
+    ['customers', 'cashback_balance'],
+    ['products', 'extra_costs_json'],
+    ['service_quotes', 'converted_at'],
+  ])
+    old.exec(`ALTER TABLE ${table} DROP COLUMN ${column}`)
+  old.close()
+  const before = rows('SELECT id, number, total FROM sales')
+  shop.db.transaction(() => cleanupSalesBetween('2026-07-01', '2026-07-31'))()
+  await bringBack(file, ...Object.keys(restoreGroups).slice(1))
+  expect(rows('SELECT id, number, total FROM sales')).toEqual(before)
+  expect(rows('SELECT count(*) FROM credit_installments')).not.toEqual([[0]])
 })
 
 test('a record whose number is another one’s today stays away whole, and the answer says so', async () => {

@@ -67,7 +67,7 @@ function bringGroups(db: Db, groups: string[], user: User, sourceLabel: string):
   const copy = new Copy(db)
   const tables = [...new Set(groups.flatMap(group => restoreGroups[group]!))].filter(name => copy.tables.has(name))
   if (!tables.length) throw new Error('O backup selecionado não contém os módulos escolhidos.')
-  return durably(db, () => {
+  const bring = () => {
     const people = new Registered(copy)
     const bringing = new BringBack(copy, people.writeNew)
     for (const table of tables) {
@@ -82,15 +82,16 @@ function bringGroups(db: Db, groups: string[], user: User, sourceLabel: string):
     const result = summary(groups, people, bringing)
     audit(user.id, 'backup.restore_selective.completed', { source: sourceLabel, groups, tables: result.tables })
     return result
-  })
+  }
+  return durably(db, () => copy.withSignIndexes(bring))
 }
 
 /** Gives what stayed here its links to the records that came back. */
 function rejoin(copy: Copy, bringing: BringBack): void {
   for (const { table, column, with: others, record } of rejoined) {
     const back = bringing.numbersOf(record)
-    if (!back.length || !copy.columns(table).includes(column)) continue
     const columns = [column, ...others]
+    if (!back.length || !columns.every(name => copy.columns(table).includes(name))) continue
     copy
       .run(
         `UPDATE main.${table} AS h SET ${columns.map(name => `${name} = s.${name}`).join(', ')} FROM ${source}.${table} s

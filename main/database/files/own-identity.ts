@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { type Db, PdvDatabase } from '../connection'
+import { isDamage } from './damage'
 import { sqliteReadSetting } from './sqlite-file'
 import { type UsedNumbers, usedNumbers } from './used-numbers'
 
@@ -10,7 +11,7 @@ const own = `key IN ('device_fingerprint', 'cloud_device_id', 'cash_register_cod
   'host_device_name', 'host_assigned_at', 'auth_token', 'subscription_cache') OR key GLOB 'hardware_identity_*'
   OR key GLOB 'maintenance_*'`
 
-/** In a restored database: under which name it worked before, where that was another computer or had another part. */
+/** In a restored database: under which name it worked before, where that was another computer or had another part or Host. */
 export const restoredFromSetting = 'restored_from_device'
 
 type Setting = { key: string; value: string }
@@ -24,13 +25,15 @@ export function readReplaced(path: string): Replaced {
     try {
       const identity = db.prepare<[], Setting>(`SELECT key, value FROM settings WHERE ${own}`).all()
       const used = usedNumbers(db)
-      db.pragma('wal_checkpoint(TRUNCATE)')
+      const [{ busy }] = db.pragma('wal_checkpoint(TRUNCATE)') as [{ busy: number }]
+      if (busy) throw new Error('Outro programa está usando o banco de dados.')
       return { identity, used }
     } finally {
       db.close()
     }
   } catch (error) {
-    // Damaged, which may be why it is replaced. This computer then signs in anew, rather than pass for another one.
+    if (!isDamage(error)) throw error
+    // Which may be why it is replaced. This computer then signs in anew, rather than pass for another one.
     appendRuntimeLog(`Identidade deste computador não lida do banco substituído: ${messageOf(error)}`)
     return { identity: [], used: new Map() }
   }
@@ -43,7 +46,7 @@ export function keepIdentity(path: string, { identity }: Replaced): void {
     const here = (key: string) => identity.find(setting => setting.key === key)?.value.trim() ?? ''
     const before = (key: string) => sqliteReadSetting(db, key)
     const isOther =
-      before('device_fingerprint') !== here('device_fingerprint') ||
+      ['device_fingerprint', 'host_device_id'].some(key => before(key) !== here(key)) ||
       (before('device_role') || 'legacy') !== (here('device_role') || 'legacy')
     const note = { key: restoredFromSetting, value: before('device_fingerprint') }
     db.transaction(() => replaceSettings(db, isOther ? [...identity, note] : identity))()

@@ -1,23 +1,26 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { emptyComputer } from '../../../tests/empty-computer'
 import { runtimeLogPath } from '../../frame/runtime-log'
-import { getSetting, setSetting } from '../../frame/settings'
+import { getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { databasePathForTenant } from '../companies/active-account'
 import { activateTenantDatabase, closeDatabase } from '../companies/switch'
-import { initDb } from '../open'
+import { initDb, opening } from '../open'
 import { pendingRestoreMarkerPath, restoreStagingFolder } from './staged-restore'
 
+vi.mock('node:fs', async original => {
+  const fs = await original<typeof import('node:fs')>()
+  return { ...fs, copyFileSync: vi.fn(fs.copyFileSync) }
+})
 emptyComputer()
 
 /** The open company's database as it is now, waiting to be put back at the next opening. */
-function stage(company: string, spoil = (bytes: Buffer) => bytes): void {
+function stage(company: string, spoil = (bytes: Buffer) => bytes, settings = {}): void {
   activateTenantDatabase(company)
-  setSetting('tenant_id', company)
-  setSetting('company_name', 'do backup')
+  setSettings({ tenant_id: company, company_name: 'do backup', ...settings })
   closeDatabase()
   const bytes = readFileSync(databasePathForTenant(company))
   const staged = join(restoreStagingFolder(), 'quorvo-restore-1.db')
@@ -28,12 +31,11 @@ function stage(company: string, spoil = (bytes: Buffer) => bytes): void {
 }
 
 /** What the shop did between the backup and the restart. */
-function goOn(company: string): void {
+function goOn(company: string, settings = {}): void {
   const marker = readFileSync(pendingRestoreMarkerPath())
   rmSync(pendingRestoreMarkerPath())
   activateTenantDatabase(company)
-  setSetting('tenant_id', company)
-  setSetting('company_name', 'de hoje')
+  setSettings({ tenant_id: company, company_name: 'de hoje', ...settings })
   closeDatabase()
   writeFileSync(pendingRestoreMarkerPath(), marker)
 }
@@ -67,4 +69,31 @@ test.each([
   closeDatabase()
   initDb()
   expect(getSetting('company_name')).toBe('de hoje')
+})
+
+const own = { device_fingerprint: 'este', device_role: 'terminal', host_device_id: 'balcao', auth_token: 'de hoje' }
+
+test.each([
+  ['made here', {}, '7'],
+  ['of another computer', { device_fingerprint: 'outro', auth_token: 'do outro' }, '0'],
+  ['from when this was the Host', { device_role: 'host' }, '0'],
+  ['from when another one was the Host', { host_device_id: 'antigo' }, '0'],
+])('with a copy %s this computer stays who it is, and knows whether it has the Host’s data', (_, then, revision) => {
+  stage('loja-1', undefined, { ...own, ...then, host_master_revision: '7' })
+  goOn('loja-1', own)
+  initDb()
+  for (const [name, value] of Object.entries(own)) expect(getSetting(name as keyof typeof own)).toBe(value)
+  expect([getSetting('company_name'), getSetting('host_master_revision')]).toEqual(['do backup', revision])
+})
+
+test('without room for it a restore gives its place back and says so, and the shop opens as it was', () => {
+  stage('loja-1')
+  goOn('loja-1')
+  vi.mocked(copyFileSync).mockImplementationOnce(() => {
+    throw Object.assign(new Error('ENOSPC: no space left on device, copyfile'), { code: 'ENOSPC' })
+  })
+  initDb()
+  expect(getSetting('company_name')).toBe('de hoje')
+  expect(opening.notice).toMatch(/não aplicada: O disco deste computador está cheio.*O banco atual foi mantido/)
+  expect(existsSync(restoreStagingFolder())).toBe(false)
 })

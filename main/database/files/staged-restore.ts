@@ -1,7 +1,8 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
 import { closeSync, copyFileSync, existsSync, openSync, readFileSync, readSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join, resolve, sep } from 'node:path'
-import { messageOf } from '../../frame/failure'
+import { failureCode, messageOf } from '../../frame/failure'
+import { forOperator } from '../../frame/operator-message'
 import { state } from '../../frame/state'
 import { writeWhole } from '../../frame/whole-file'
 import { activeTenantId, databasePathForTenant, sameTenant } from '../companies/active-account'
@@ -35,8 +36,11 @@ export function applyPendingDatabaseRestoreSync(refused: (why: string) => void):
     return apply(marker)
   } catch (error) {
     renameSync(marker, `${marker}.invalid-${Date.now()}`)
+    // The shop needs the room, and the copy that was chosen is still where it was.
+    if (/^(ENOSPC|EDQUOT|SQLITE_FULL)/.test(failureCode(error)))
+      rmSync(restoreStagingFolder(), { recursive: true, force: true })
     refused(
-      `Restauração pendente não aplicada: ${messageOf(error)} O banco atual foi mantido e a restauração ficou isolada em ${dirname(marker)}.`,
+      `Restauração pendente não aplicada: ${messageOf(forOperator('Restauração pendente', error))} O banco atual foi mantido e a restauração ficou isolada em ${dirname(marker)}.`,
     )
     return null
   }
@@ -72,6 +76,7 @@ function apply(marker: string): PendingRestoreMarker {
     passUsedNumbers(incoming, replaced.used)
     keepIdentity(incoming, replaced)
     removeSideFiles(incoming)
+    // Both files are whole on the disk without what stands beside them: whatever ends here leaves one or the other.
     removeSideFiles(target)
     renameSync(incoming, target)
   } finally {

@@ -8,7 +8,7 @@ const shortStep = 10_000
 const short = new Set([
   ...['products', 'product_variants', 'categories', 'suppliers', 'supplier_products', 'purchase_list_items'],
   ...['users', 'operator_sessions', 'vendors', 'customers', 'accounts', 'reminders', 'payment_methods'],
-  ...['restaurant_tables', 'restaurant_table_items', 'service_quotes'],
+  ...['restaurant_tables', 'restaurant_table_items', 'service_quotes', 'internal_consumptions'],
 ])
 
 export type UsedNumbers = ReadonlyMap<string, number>

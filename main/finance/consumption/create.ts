@@ -9,7 +9,7 @@ import type { SyncReason } from '../../changes/reasons'
 import { syncLocalDataInBackground } from '../../changes/schedule'
 import { internalConsumptionItems, internalConsumptions } from '../../database/schema/stock'
 import { statement } from '../../database/statements'
-import { insertRow } from '../../database/write-row'
+import { insertRow, lastId } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { businessDate, businessTime, now } from '../../frame/clock'
 import { state } from '../../frame/state'
@@ -99,10 +99,7 @@ function consumedAt(typed: unknown): string {
 }
 
 function nextReference(): string {
-  const { last } = statement<{ last: number }>(
-    state.db,
-    'SELECT COALESCE(MAX(id), 0) AS last FROM internal_consumptions',
-  ).get()!
+  const last = lastId(state.db, internalConsumptions)
   return `CON-${businessDate().replaceAll('-', '')}-${String(last + 1).padStart(6, '0')}`
 }
 

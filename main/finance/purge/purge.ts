@@ -182,6 +182,14 @@ type Link = { name: string; required: number; goesAlong: number }
 
 /** Every other record forgets these customers, those of the verticals included. What cannot do without them stops it. */
 function detachCustomers(customers: Ids): void {
+  const waiting = statement<{ name: string }>(
+    state.db,
+    `SELECT name FROM customers WHERE ${among('id')} AND id IN
+       (SELECT customer_id FROM gas_orders522 WHERE status IN ('waiting', 'in_transit'))`,
+  ).get(customers)
+  if (waiting)
+    throw new Error(`${waiting.name} tem uma entrega em andamento. Conclua ou cancele a entrega antes da exclusão.`)
+  statement(state.db, `DELETE FROM gas_customer_preferences526 WHERE ${among('customer_id')}`).run(customers)
   forgetCustomersOfReturns(customers)
   const links = statement<Link>(
     state.db,

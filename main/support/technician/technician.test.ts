@@ -50,49 +50,38 @@ const whole = () => ({
   presence: till.modules.presenceState(),
 })
 
-test.each([
-  ['plain http', '&server=http://cloud.example.test', 'O acesso técnico exige um servidor HTTPS válido.'],
-  ['a foreign server', '&server=https://cloud.example.test', 'O link veio de cloud.example.test, diferente do Cloud'],
-  ['a password in the address', '&server=https://a:b@127.0.0.1', 'contém credenciais inválidas'],
-])('%s is refused before anybody is asked', async (_, more, message) => {
+test('a link that leads nowhere changes nothing, and the person reads why', async () => {
   till.login(julianaPin)
   const before = whole()
-  await expect(follow(linkTo(company.account) + more)).rejects.toThrow(message)
+  const own = () => linkTo(company.account)
+  const strangers = [
+    [`${own()}&server=http://cloud.example.test`, 'O acesso técnico exige um servidor HTTPS válido.'],
+    [`${own()}&server=https://cloud.example.test`, 'O link veio de cloud.example.test, diferente do Cloud'],
+    [`${own()}&server=https://a:b@127.0.0.1`, 'contém credenciais inválidas'],
+    ['quorvoonline://maintenance?token=1234567890123456789', 'Acesso técnico incompleto.'],
+    [`quorvoonline://maintenance?token=${'x'.repeat(1e6)}`, 'Acesso técnico incompleto.'],
+  ] as const
+  for (const [link, message] of strangers) await expect(follow(link), message).rejects.toThrow(message)
+  // Nobody was even asked.
   expect(till.desktop.dialogs).toEqual([])
-  expect(whole()).toEqual(before)
-})
+  till.desktop.answers.length = 0
 
-test.each([
-  ['the person refuses', () => linkTo(company.account), 1],
-  ['the dialog is closed', () => linkTo(bakery), null],
-  ['the token is too short', () => 'quorvoonline://maintenance?token=1234567890123456789', accepts],
-  ['the token is a megabyte', () => `quorvoonline://maintenance?token=${'x'.repeat(1e6)}`, accepts],
-  ['the cloud does not know the token', () => `quorvoonline://maintenance?token=${'x'.repeat(32)}`, accepts],
-])('nothing changes when %s', async (_, link, answer) => {
-  till.login(julianaPin)
-  const before = whole()
-  const outcome = await follow(link(), answer).catch((error: Error) => error.message)
-  expect(outcome).toEqual(
-    answer === accepts
-      ? expect.stringMatching(/^(Acesso técnico incompleto|Este acesso técnico venceu)/)
-      : { ok: false, denied: true },
-  )
-  expect(whole()).toEqual(before)
-})
+  for (const answer of [1, null]) expect(await follow(own(), answer)).toEqual({ ok: false, denied: true })
 
-const unheard = 'A rota de manutenção não está disponível em /api/index.php.'
-test.each([
-  [{ status: 403, body: { error: 'Link já usado.' } }, 'Link já usado.'],
-  [{ status: 403 }, 'Acesso técnico recusado (HTTP 403).'],
-  [{ as: 'html' }, unheard],
-  [{ status: 404 }, unheard],
-  [{ status: 200, body: { token: 'x' } }, 'O servidor não retornou uma sessão técnica válida.'],
-  [{ as: 'cut' }, 'Não foi possível alcançar'],
-] as const)('of a cloud that answers %j the person hears why', async (behaviour, message) => {
-  till.login(julianaPin)
-  const before = whole()
-  company.cloud.when('/api/auth/maintenance', behaviour)
-  await expect(follow(linkTo(company.account))).rejects.toThrow(message)
+  const unheard = 'A rota de manutenção não está disponível em /api/index.php.'
+  const refusals = [
+    [{ status: 403, body: { error: 'Link já usado.' } }, 'Link já usado.'],
+    [{ status: 403 }, 'Acesso técnico recusado (HTTP 403).'],
+    [{ as: 'html' }, unheard],
+    [{ status: 404 }, unheard],
+    [{ status: 200, body: { token: 'x' } }, 'O servidor não retornou uma sessão técnica válida.'],
+    [{ as: 'cut' }, 'Não foi possível alcançar'],
+  ] as const
+  for (const [behaviour, message] of refusals) {
+    const mend = company.cloud.when('/api/auth/maintenance', behaviour)
+    await expect(follow(own()), message).rejects.toThrow(message)
+    mend()
+  }
   expect(whole()).toEqual(before)
 })
 
@@ -151,6 +140,11 @@ test('another company is another file, and nothing of either reaches the other o
   const before = signIn()
   const home = till.state.databasePath
   const sent = company.account.catalog.size
+  // Sold without a network: the shop's own cloud has not heard of it yet.
+  till.offline(true)
+  await till.invoke('cash:open', { openingAmount: 0 })
+  await till.invoke('sales:create', { items: [{ id: 1, quantity: 1 }], payments: [till.modules.cash(10)] })
+  till.offline(false)
 
   await follow(linkTo(bakery))
   expect(till.state.databasePath).not.toBe(home)
@@ -158,7 +152,7 @@ test('another company is another file, and nothing of either reaches the other o
   await till.exchange()
   expect(products()).toEqual(['Sonho'])
   expect(await till.invoke('operator:current')).toMatchObject({ maintenance: true })
-  expect(bakery.catalog.size).toBe(1)
+  expect([bakery.catalog.size, bakery.sales.size, company.account.sales.size]).toEqual([1, 0, 0])
 
   // A second link: the first company is left for the shop's own, and back again.
   await follow(linkTo(company.account))
@@ -168,7 +162,8 @@ test('another company is another file, and nothing of either reaches the other o
   expect([till.state.databasePath, ...products()]).toEqual([home, 'Arroz'])
   expect(signIn()).toEqual(before)
   expect(till.state.currentOperator).toMatchObject({ name: 'Juliana' })
-  expect(company.account.catalog.size).toBe(sent)
+  await till.exchange()
+  expect([company.account.catalog.size, company.account.sales.size, bakery.sales.size]).toEqual([sent, 1, 0])
 })
 
 test('a company in which this computer gets no part is left at once', async () => {

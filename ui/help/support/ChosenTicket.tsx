@@ -75,6 +75,8 @@ export function ChosenTicket({ ticket, answer, onAnswer, corner, onNew, onChange
             placeholder="Digite sua resposta..."
             value={answer}
             onChange={event => onAnswer(event.target.value)}
+            // What was typed stays with its ticket.
+            onKeyDown={({ key }) => key === 'Escape' && onNew()}
           />
         )}
       </section>
@@ -100,7 +102,9 @@ function Thread({ messages }: Pick<TicketDetail, 'messages'>) {
   const end = useRef<HTMLLIElement>(null)
   const count = messages.length
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new message moves the thread.
-  useEffect(() => end.current?.scrollIntoView({ block: 'end' }), [count])
+  useEffect(() => {
+    end.current?.scrollIntoView({ block: 'end' })
+  }, [count])
   return (
     <ol className="thread">
       {messages.map((message, at) => (

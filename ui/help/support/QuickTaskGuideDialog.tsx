@@ -96,4 +96,6 @@ export function QuickTaskGuideDialog({
   )
 }
 
-const showWhole = (line: HTMLElement | null) => line?.scrollIntoView({ block: 'nearest' })
+const showWhole = (line: HTMLElement | null): void => {
+  line?.scrollIntoView({ block: 'nearest' })
+}

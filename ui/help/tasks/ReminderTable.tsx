@@ -2,7 +2,6 @@ import { AlarmClock } from 'lucide-react'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
-import { useNow } from '../../shell/use-now'
 import { formatDateTimeShort } from '../../shell/words/dates'
 import type { Reminders } from './use-reminders'
 import { isDone, isLate, type Reminder, repetitionText } from './words'
@@ -34,10 +33,10 @@ const columnsAt = (now: number): Column<Reminder>[] => [
   },
 ]
 
-export const ReminderTable = ({ of: { found, shown, chosen, choose }, onEdit }: Props) => (
+export const ReminderTable = ({ of: { found, shown, chosen, choose }, now, onEdit }: Props) => (
   <div className="rows fixed" aria-busy={found.busy || undefined}>
     <Table
-      columns={columnsAt(useNow(30_000))}
+      columns={columnsAt(now)}
       rows={shown}
       rowKey={({ id }) => id}
       current={chosen?.id}
@@ -56,6 +55,7 @@ export const ReminderTable = ({ of: { found, shown, chosen, choose }, onEdit }: 
 
 type Props = {
   of: Reminders
+  now: number
   /** Missing where nothing can be changed. */
   onEdit?: ((reminder: Reminder) => void) | undefined
 }

@@ -13,12 +13,13 @@ import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { OpenTill } from '../../shell/layout/OpenTill'
 import { useShell } from '../../shell/layout/shell'
+import { useNow } from '../../shell/use-now'
 import { formatDateTimeShort } from '../../shell/words/dates'
 import { ChosenReminder } from './ChosenReminder'
 import { ReminderEditor } from './ReminderEditor'
 import { ReminderTable } from './ReminderTable'
 import { useReminders } from './use-reminders'
-import { isDone, type Reminder } from './words'
+import { isDone, isLate, type Reminder } from './words'
 
 /** What the shop has to think of, and when. */
 export function RemindersScreen() {
@@ -32,6 +33,8 @@ export function RemindersScreen() {
     turn: { page: paging.page, pages: paging.pages, go: paging.onPage },
     onClear: tasks.leave,
   })
+  const now = useNow(30_000)
+  const open = tasks.rows?.filter(reminder => !isDone(reminder))
   const startNew = () => setEditing({})
   const edit = managedTerminal ? undefined : (reminder: Reminder) => setEditing({ reminder })
 
@@ -54,10 +57,20 @@ export function RemindersScreen() {
         {!tasks.rows && found.error ? (
           <RequestFailed error={found.error} onRetry={found.reload} />
         ) : (
-          <ReminderTable of={tasks} onEdit={edit} />
+          <ReminderTable of={tasks} now={now} onEdit={edit} />
         )}
         <footer className="foot">
-          <Pagination {...paging} loading={found.busy} />
+          <dl>
+            <div>
+              <dt>Abertos</dt>
+              <dd>{open?.length ?? '—'}</dd>
+            </div>
+            <div>
+              <dt>Atrasados</dt>
+              <dd>{open?.filter(reminder => isLate(reminder, now)).length ?? '—'}</dd>
+            </div>
+          </dl>
+          {paging.pages > 1 && <Pagination {...paging} loading={found.busy} />}
         </footer>
       </div>
       {chosen ? (

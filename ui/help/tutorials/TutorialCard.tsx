@@ -34,11 +34,13 @@ export function TutorialCard({
   onOpen(item: TutorialItem): void
 }) {
   const reads = item.video_type === 'article'
+  const does = item.liveEnabled ? 'Abrir live' : reads ? 'Ler' : 'Assistir'
   return (
     <button
       type="button"
       className={compact ? 'tutorial compact' : 'tutorial'}
-      aria-label={`${reads ? 'Ler' : 'Assistir'}: ${item.title}`}
+      aria-label={`${does}: ${item.title}`}
+      disabled={item.liveEnabled && item.liveStatus === 'cancelled'}
       onClick={() => onOpen(item)}
     >
       <TutorialCover item={item} />
@@ -50,12 +52,15 @@ export function TutorialCard({
   )
 }
 
+/** When it is, as long as it is still to come. */
 function LiveLine({ item }: { item: TutorialItem }) {
   const live = tutorialLiveState(item, useTutorialClock(item))
   return (
-    <small>
-      {live?.label}
-      {live?.status === 'scheduled' && ` • ${tutorialLiveStartText(item)}`}
-    </small>
+    <small>{live?.status === 'scheduled' ? `${live.label} • ${tutorialLiveStartText(item)}` : watchText(item)}</small>
   )
 }
+
+/** What somebody can do about a live session now, or later about its recording. */
+export const watchText = ({ liveStatus }: TutorialItem): string =>
+  ({ cancelled: 'Transmissão cancelada', ended: 'Ver gravação', live: '', scheduled: '' })[liveStatus] ||
+  'Abrir transmissão'

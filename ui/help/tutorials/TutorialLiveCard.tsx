@@ -5,34 +5,22 @@ import { useAction } from '../../shell/request'
 import { useTutorialClock } from './clock'
 import { countdown, tutorialLiveStartText, tutorialLiveState } from './live'
 import type { TutorialItem } from './media'
-import { TutorialCover } from './TutorialCard'
+import { TutorialCover, watchText } from './TutorialCard'
 
 type Props = {
   item: TutorialItem
   onAttendance(record: { id: number; going: boolean }): void
 }
 
-const watchWords = { cancelled: 'Transmissão cancelada', ended: 'Ver gravação' } as const
-
-/** What somebody reads who may watch a session now, or later its recording. */
-export const watchText = ({ liveStatus }: TutorialItem): string =>
-  liveStatus === 'cancelled' || liveStatus === 'ended' ? watchWords[liveStatus] : 'Abrir transmissão'
-
 /** A session at which one can ask: when it is, who comes, and the way in. */
 export function TutorialLiveCard({ item, onAttendance, onOpen }: Props & { onOpen(item: TutorialItem): void }) {
   return (
     <article className="tutorial-live">
-      <button
-        type="button"
-        className="tutorial"
-        aria-label={`Abrir live: ${item.title}`}
-        disabled={item.liveStatus === 'cancelled'}
-        onClick={() => onOpen(item)}
-      >
+      <button type="button" className="tutorial" aria-label={`Abrir live: ${item.title}`} onClick={() => onOpen(item)}>
         <TutorialCover item={item} />
         <small>ENCONTRO NO YOUTUBE</small>
         <b>{item.title}</b>
-        <span>{item.description || watchText(item)}</span>
+        <span>{watchText(item)}</span>
       </button>
       <TutorialLiveDetails item={item} onAttendance={onAttendance} />
     </article>

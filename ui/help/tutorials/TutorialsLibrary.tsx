@@ -10,9 +10,10 @@ import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { foldWords } from '../../shell/words/formats'
+import { tutorialLiveState } from './live'
 import type { TutorialItem } from './media'
-import { TutorialCard } from './TutorialCard'
-import { TutorialLiveCard, watchText } from './TutorialLiveCard'
+import { TutorialCard, watchText } from './TutorialCard'
+import { TutorialLiveCard } from './TutorialLiveCard'
 import { TutorialPlayerDialog } from './TutorialPlayerDialog'
 import { useTutorialsFeed } from './use-tutorials-feed'
 
@@ -34,9 +35,9 @@ export function TutorialsLibrary() {
       (category === everything || foldWords(item.category) === foldWords(category)) &&
       foldWords([item.title, item.description, item.category].join(' ')).includes(wanted),
   )
-  const lives = found.filter(({ liveEnabled }) => liveEnabled)
-  const others = found.filter(({ liveEnabled }) => !liveEnabled)
-  const next = lives.find(({ liveStatus }) => liveStatus !== 'cancelled')
+  // They stay beside the list, whatever is looked for in it.
+  const lives = items.filter(item => tutorialLiveState(item, Date.now())?.canJoin)
+  const [next] = lives
   const categories = [everything, ...new Set(items.map(item => item.category))]
   return (
     <main className={lives.length ? 'split office tutorials-screen' : 'tutorials-screen'}>
@@ -73,7 +74,7 @@ export function TutorialsLibrary() {
         </p>
         {found.length === 0 && <Nothing busy={busy} searched={!!wanted || category !== everything} />}
         <div className="tutorials">
-          {others.map(item => (
+          {found.map(item => (
             <TutorialCard key={item.id || item.videoUrl} item={item} onOpen={setOpen} />
           ))}
         </div>

@@ -1,13 +1,17 @@
 import { expect, test } from 'vitest'
-import { tutorialOf } from '../../../main/support/tutorials/items'
 import { featuredTutorials } from './featured'
 import { countdown, tutorialLiveStartText, tutorialLiveState } from './live'
-import { tutorialMedia, tutorialVideoId } from './media'
+import { type TutorialItem, tutorialMedia, tutorialVideoId } from './media'
 
-const item = (fields: object) => ({ ...tutorialOf({ ...fields }), serverClockOffsetMs: 0 })
+const item = (fields: Partial<TutorialItem>): TutorialItem => ({
+  ...{ id: 1, title: '', description: '', category: 'Vendas', video_type: 'youtube', videoUrl: '', articleUrl: '' },
+  ...{ thumbnailUrl: '', dashboardFeatured: false, participantCount: 0, going: false, serverClockOffsetMs: 0 },
+  ...{ liveEnabled: false, liveStartsAt: '', liveTimezone: 'America/Sao_Paulo', liveStatus: 'scheduled' },
+  ...fields,
+})
 const film = 'https://youtu.be/QuorvoVid01'
 const now = Date.parse('2026-03-10T13:00:00Z')
-const session = (liveStatus: string, liveStartsAt = '2026-03-11T14:01:01Z') =>
+const session = (liveStatus: TutorialItem['liveStatus'], liveStartsAt = '2026-03-11T14:01:01Z') =>
   item({ id: 9, videoUrl: film, liveEnabled: true, liveStatus, liveStartsAt })
 
 test.each([

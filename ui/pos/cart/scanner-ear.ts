@@ -4,7 +4,8 @@ import { notify } from '../../shell/kit/notices/notify'
 import { resetScanner, scannerActiveUntil, typingPlaces } from '../../shell/words/focus'
 import { checkoutPort } from '../checkout-port'
 import { searchField, searchFieldId } from '../focus-search'
-import { pos } from '../state'
+import { isWorking } from '../payments/paying'
+import { pos, usePos } from '../state'
 import { closeWindow, windows } from '../windows'
 import { handleProductScan } from './scan'
 import { scanBeep } from './scan-beep'
@@ -85,8 +86,10 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   if (!cashSession || (!checkoutOpen && (elsewhere || isBlockingUiOpen()))) return void forget()
   if (withModifier) return
 
+  // A field that went away with its dialog took the first figures along; the others come to where the focus is now.
+  const isElsewhere = run.field !== null && run.field !== active && run.field.isConnected
   // When it was pressed, not when a busy page came to hear of it.
-  if (event.timeStamp - run.at > restMs || (run.field && run.field !== active) || edits.test(event.key)) forget()
+  if (event.timeStamp - run.at > restMs || isElsewhere || edits.test(event.key)) forget()
   if (event.key.length === 1) return void hear(event, active, inLine !== null || checkoutOpen)
   if (event.key !== 'Enter' && event.key !== 'Tab') return
 
@@ -147,8 +150,25 @@ function refuse(active: Element | null, code: string, { before, choosing }: Run)
     active.select()
   }
   if (choosing) checkoutPort.runAction?.('finish_sale')
+  if (isWorking()) keepForNextSale(code)
+  else sayRefused()
+}
+
+function sayRefused(): void {
   scanBeep(false)
   notify('O produto lido não entrou na venda. Volte do pagamento para incluir.', 'warning')
+}
+
+/** The sale before is just being stored: what is read meanwhile is the next customer's, unless the payment goes on. */
+function keepForNextSale(code: string): void {
+  const { activeTabId } = pos()
+  const stop = usePos.subscribe(now => {
+    if (now.checkoutOpen && isWorking(now)) return
+    stop()
+    if (now.checkoutOpen || now.activeTabId !== activeTabId) sayRefused()
+    // Once its tab has been emptied.
+    else queueMicrotask(() => handleProductScan(code, true))
+  })
 }
 
 /** Takes a code out of the number that it fell into, and leaves what somebody typed there before. */

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { digitsOf } from '../../../common/text'
 import { rendererApi } from '../../shell/client'
-import { doublePressMs } from '../../shell/double-press'
+import { comingUp } from '../../shell/double-press'
 import { emptyQuote, type QuoteDraft } from '../../shell/words/sale/quotes'
 import { type Quote, quoteDraft } from './draft'
 import { isChanged, onTopOf } from './merge'
@@ -39,7 +39,7 @@ export function useEditing() {
   const [editing, show] = useState<Editing>()
   // Beside the state: a save reads what was typed while it waited for an answer.
   const latest = useRef<Editing>(undefined)
-  const turnedAt = useRef(Number.NEGATIVE_INFINITY)
+  const turning = useRef(() => false)
 
   const actions = useMemo(() => {
     const put = (next: Editing | undefined) => {
@@ -48,7 +48,7 @@ export function useEditing() {
     }
     /** Another quote, or none. */
     function turn(to: Editing | undefined) {
-      turnedAt.current = performance.now()
+      turning.current = comingUp()
       put(to)
     }
 
@@ -101,7 +101,7 @@ export function useEditing() {
       begin: (loaded: QuoteDraft) => turn({ loaded, draft: loaded, others: [], permission: {} }),
       close: () => turn(undefined),
       /** The step in the corner has just become another one: who presses twice means the one before. */
-      isTurning: () => performance.now() - turnedAt.current < doublePressMs,
+      isTurning: () => turning.current(),
       /** What was typed up to this moment. */
       current: () => latest.current,
       follow,

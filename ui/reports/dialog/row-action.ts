@@ -1,5 +1,5 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
-import { visibleReportCatalog } from '../request/catalogue'
+import { visibleReportCatalog } from '../../../common/reports/catalogue'
 
 export type RowAction = { label: string; route: string }
 

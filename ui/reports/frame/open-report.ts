@@ -1,8 +1,8 @@
+import { type ReportChoice, reportRequestCatalog } from '../../../common/reports/catalogue'
 import { isProductReport } from '../../../common/reports/types'
 import { shellStore } from '../../shell/layout/shell'
 import { openGeneralReport } from '../centre/general/open-general-report'
 import { openProductReport } from '../products/run-product-report'
-import { type ReportChoice, reportRequestCatalog } from '../request/catalogue'
 import { runReport } from '../run/run-report'
 import { type ReportQuestion, reports, setReports, takeTurn } from '../store'
 

@@ -1,4 +1,5 @@
 import { useShallow } from 'zustand/react/shallow'
+import { generalReport, visibleReportCatalog } from '../../../common/reports/catalogue'
 import { Button } from '../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Segmented } from '../../shell/kit/choices/Segmented'
@@ -6,7 +7,7 @@ import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { useShell } from '../../shell/layout/shell'
 import { setReports, useReports } from '../store'
-import { everyCategory, filterReportLibrary, generalReport, reportCategories, visibleReportCatalog } from './catalogue'
+import { everyCategory, filterReportLibrary, reportCategories } from './catalogue'
 import { chooseReport } from './prepare'
 
 const showAll = () => setReports({ librarySearch: '', libraryCategory: everyCategory })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { reportRequestCatalog } from '../../../common/reports/catalogue'
 import { parseAssistantReportLink } from './assistant-link'
-import { reportRequestCatalog } from './catalogue'
 
 const link = { type: 'returns', dateFrom: '2026-10-01', dateTo: '2026-10-08' }
 const parse = (text: unknown, autoparts = false) => parseAssistantReportLink(text, reportRequestCatalog(autoparts))

@@ -1,8 +1,8 @@
 import type { Fields } from '../../../common/fields'
 import { isRecord, parsed } from '../../../common/json'
+import type { ReportChoice } from '../../../common/reports/catalogue'
 import { isCalendarDate } from '../../shell/words/dates'
 import type { ReportQuestion } from '../store'
-import type { ReportChoice } from './catalogue'
 
 const longestLink = 2000
 const groupings = ['product', 'supplier', 'size', 'collection']

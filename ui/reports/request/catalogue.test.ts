@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { everyCategory, filterReportLibrary, reportCategories, visibleReportCatalog } from './catalogue'
+import { visibleReportCatalog } from '../../../common/reports/catalogue'
+import { everyCategory, filterReportLibrary, reportCategories } from './catalogue'
 
 const catalog = visibleReportCatalog(false)
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { reportRequestCatalog } from './catalogue'
+import { reportRequestCatalog } from '../../../common/reports/catalogue'
 import { parseReportRequest } from './parse'
 import type { ReportRequestPlan } from './plan'
 

@@ -1,7 +1,7 @@
 import { isShiftTime } from '../../../common/people/work-shifts'
+import type { ReportChoice } from '../../../common/reports/catalogue'
 import { isCurrent } from '../../../common/reports/types'
 import { isCalendarDate } from '../../shell/words/dates'
-import type { ReportChoice } from './catalogue'
 import type { ReportRequestPlan } from './plan'
 
 const withHours = new Set([

@@ -4,7 +4,7 @@ import type { ReceivedStockLine, StockEntryPreview, StockEntryReceipt } from '..
 import { batchRequests } from '../../catalog/products/tools/batch-requests'
 import type { Offer } from '../../sales/actions/goods/lines'
 import { rendererApi } from '../../shell/client'
-import { doublePressMs } from '../../shell/double-press'
+import { comingUp } from '../../shell/double-press'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction, useRequest } from '../../shell/request'
@@ -26,7 +26,7 @@ export function useStockEntry(onSaved: () => unknown) {
   const [lines, setLines] = useState<ArrivedLine[]>([])
   const [chosen, choose] = useState('')
   const [delivery, setDelivery] = useState(newDelivery)
-  const [preview, setPreview] = useState<StockEntryPreview & { shownAt: number }>()
+  const [preview, setPreview] = useState<StockEntryPreview & { isNew(): boolean }>()
   const [receipt, setReceipt] = useState<StockEntryReceipt<ReceivedStockLine>>()
   const [requestIdOf] = useState(batchRequests)
   const known = useRequest('db:list', { table: 'suppliers', limit: 10_000 }).data
@@ -58,7 +58,7 @@ export function useStockEntry(onSaved: () => unknown) {
   }
 
   const checking = useAction('stock:bulk-preview', answer => {
-    setPreview({ ...answer, shownAt: performance.now() })
+    setPreview({ ...answer, isNew: comingUp() })
     setLines(now => withStockOf(answer, now))
   })
   const confirming = useAction('stock:bulk-add', answer => {
@@ -89,7 +89,7 @@ export function useStockEntry(onSaved: () => unknown) {
 
   function confirm() {
     // The second half of a double press on "Conferir quantidades" confirms nothing that nobody has read.
-    if (!preview || performance.now() - preview.shownAt < doublePressMs) return
+    if (!preview || preview.isNew()) return
     const { entries } = preview
     setSent(preview)
     // The same entry again, after a lost answer, is the same entry.

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { businessTimestampParts } from '../../../common/dates'
-import { doublePressMs } from '../../shell/double-press'
+import { comingUp } from '../../shell/double-press'
 import { useShell } from '../../shell/layout/shell'
 import { useRun } from '../../shell/use-run'
 
@@ -9,7 +9,7 @@ export function useArrival() {
   const { operator } = useShell('operator')
   const { busy, run, failure } = useRun()
   const [shown] = useState(() => ({
-    at: performance.now(),
+    isNew: comingUp(),
     today: businessTimestampParts(Date.now(), operator.companyProfile.timezone).date,
   }))
   return {
@@ -18,7 +18,7 @@ export function useArrival() {
     failure,
     run(receive: () => Promise<void>) {
       // The second half of a double press on the list's corner confirms nothing that nobody has read.
-      if (performance.now() - shown.at >= doublePressMs) run('receive', receive)
+      if (!shown.isNew()) run('receive', receive)
     },
   }
 }

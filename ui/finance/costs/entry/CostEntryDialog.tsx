@@ -5,7 +5,7 @@ import { currency } from '../../../../common/money'
 import { CashForm496, enterLeadsOn } from '../../../cash/form/CashForm496'
 import { refusalOf } from '../../../cash/form/MoneyField'
 import { rendererApi } from '../../../shell/client'
-import { doublePressMs } from '../../../shell/double-press'
+import { comingUp } from '../../../shell/double-press'
 import { Switch } from '../../../shell/kit/choices/Switch'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput, type TypedAmount } from '../../../shell/kit/fields/MoneyInput'
@@ -41,7 +41,7 @@ export function CostEntryDialog({
 }) {
   const { busy, run, failure } = useRun()
   // The second half of a double press on "Editar" saves nothing; a new entry has nothing yet that it could save.
-  const [shownAt] = useState(() => performance.now())
+  const [isNew] = useState(comingUp)
   const [category, setCategory] = useState(entry?.category ?? usualCategory[kind])
   const [amount, setAmount] = useState<TypedAmount>(entry?.amount ?? null)
   const [repeated, repeat] = useState<Repeated>({ recurrence: 'one_time', count: 1 })
@@ -96,7 +96,7 @@ export function CostEntryDialog({
       extraWide
       busy={!!busy}
       onClose={onClose}
-      onSubmit={values => !found && (!entry || performance.now() - shownAt > doublePressMs) && save(values)}
+      onSubmit={values => !found && (!entry || !isNew()) && save(values)}
       onKeyDownCapture={keysOf}
       submit={{
         busy: busy && 'Salvando...',

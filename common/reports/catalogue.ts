@@ -1,0 +1,71 @@
+export type ReportCatalogEntry = {
+  type: string
+  title: string
+  description: string
+  category: string
+  /** The screen that owns what the report shows. */
+  route: string
+}
+
+type Row = [type: string, title: string, description: string, category: string, route: string]
+
+const smart = 'Consulta por escrito com filtros conferidos antes de abrir'
+
+// biome-ignore format: a table is read line by line.
+const rows: readonly Row[] = [
+  ['smart_product', 'Ficha completa do produto', smart, 'Estoque', '/relatorios'],
+  ['smart_customers', 'Clientes que mais compraram', smart, 'Cadastros', '/relatorios'],
+  ['smart_least', 'Produtos menos vendidos', smart, 'Vendas', '/relatorios'],
+  ['smart_dormant', 'Produtos sem venda', smart, 'Estoque', '/relatorios'],
+  ['smart_employees', 'Funcionários ativos e inativos', smart, 'Equipe', '/relatorios'],
+  ['smart_supplier', 'Produtos por fornecedor', smart, 'Estoque', '/relatorios'],
+  ['smart_sales', 'Vendas por data e horário', smart, 'Vendas', '/relatorios'],
+  ['smart_best', 'Ranking de produtos vendidos', smart, 'Vendas', '/relatorios'],
+  ['products', 'Produtos e combos', 'Custo atual, preço e lucro estimado; combos sem duplicar o estoque físico', 'Estoque', '/produtos'],
+  ['orders', 'Pedidos e atendimentos', 'Quantidade, status, origem, caixa, operador e itens de cada pedido', 'Gestão', '/vendas'],
+  ['performance_compare', 'Comparativos e melhores caixas', 'Período anterior, ranking por caixa e operador, despesas e fiados', 'Gestão', '/'],
+  ['daily', 'Resumo operacional', 'Vendas, pagamentos e lucro do período escolhido', 'Gestão', '/'],
+  ['shifts', 'Turnos e caixas', 'Manhã, tarde, noite e madrugada com operadores e caixas abertos', 'Caixa', '/caixa'],
+  ['best_sellers', 'Produtos mais vendidos', 'Quantidade, faturamento e lucro por produto', 'Vendas', '/produtos'],
+  ['products_sold_advanced', 'Produtos vendidos', 'Clique nos produtos que deseja analisar; o relatório atualiza sozinho', 'Vendas', '/produtos'],
+  ['suppliers_sold', 'Fornecedor vendido', 'Seleção prática por fornecedor, sem segurar Ctrl', 'Estoque', '/fornecedores'],
+  ['vendors', 'Vendedores e comissões', 'Ranking, vendas atribuídas e comissão por período', 'Equipe', '/vendedores'],
+  ['peak_hours', 'Horários de pico', 'Descubra quando a loja mais vende', 'Vendas', '/vendas'],
+  ['purchase_list', 'Lista de compras', 'Reposição automática organizada por fornecedor', 'Estoque', '/reposicao'],
+  ['expiry', 'Validades por lote', 'Produtos vencidos, próximos da validade e quantidades por lote', 'Estoque', '/produtos'],
+  ['sales', 'Vendas e lucratividade', 'Receita, custos, taxas, impostos e margem', 'Vendas', '/vendas'],
+  ['inventory_balance', 'Balanço de estoque', 'Selecione categorias e produtos; confira quantidade, custo e valor de venda', 'Estoque', '/produtos'],
+  ['fashion_grade_sales', 'Vendas por tamanho e cor', 'Giro, faturamento, custo, lucro e margem das grades vendidas', 'Moda', '/produtos'],
+  ['fashion_collection_sales', 'Desempenho por coleção', 'Compare coleções, público, estoque, custo e valor potencial', 'Moda', '/produtos'],
+  ['returns', 'Devoluções e vasilhames', 'Pendências por cliente, reposições, perdas, quarentena e auditoria', 'Estoque', '/devolucoes'],
+  ['cash', 'Caixas e pagamentos', 'Fechamentos, formas e diferenças', 'Caixa', '/caixa'],
+  ['cash_movements', 'Sangrias e movimentações', 'Dinheiro, Pix, cartões, finalidade e quem recebeu', 'Caixa', '/caixa'],
+  ['customers', 'Clientes e relacionamento', 'Compras, cadastro e histórico', 'Cadastros', '/clientes'],
+  ['credit', 'Fiados, dívidas e acordos', 'Importadas, vendas fiadas, vencimentos e valores em aberto', 'Financeiro', '/fiados'],
+  ['operators', 'Operadores e desempenho', 'Vendas, horários e produtividade', 'Equipe', '/usuarios'],
+  ['finance', 'Financeiro e DRE', 'Contas, entradas, saídas e resultado', 'Financeiro', '/financeiro'],
+]
+
+const reportCatalog: readonly ReportCatalogEntry[] = rows.map(([type, title, description, category, route]) => ({
+  type,
+  title,
+  description,
+  category,
+  route,
+}))
+
+const notForAutoparts = ['returns', 'fashion_grade_sales', 'fashion_collection_sales']
+
+/** The reports that this company can open. TODO(autoparts): with its own twelve, once "autoparts:reports" answers. */
+export const visibleReportCatalog = (autoparts: boolean): readonly ReportCatalogEntry[] =>
+  autoparts ? reportCatalog.filter(({ type }) => !notForAutoparts.includes(type)) : reportCatalog
+
+export const generalReport = { type: 'general_complete', title: 'Relatório geral personalizado' }
+
+export type ReportChoice = Pick<ReportCatalogEntry, 'type' | 'title'>
+
+/** What a written question and a link may ask for. */
+export const reportRequestCatalog = (autoparts: boolean): ReportChoice[] => [
+  generalReport,
+  ...visibleReportCatalog(autoparts).map(({ type, title }) => ({ type, title })),
+]
