@@ -54,6 +54,7 @@ export async function buildPrograms() {
           example: join(root, 'tests', 'example-shop', 'start.ts'),
           'example-till': join(root, 'tests', 'example-shop', 'second-till.ts'),
           'example-restaurant': join(root, 'tests', 'example-shop', 'snack-bar.ts'),
+          'example-gas': join(root, 'tests', 'example-shop', 'depot.ts'),
           crash: join(root, 'tests', 'crash', 'start.ts'),
           bench: join(root, 'tests', 'bench', 'start.ts'),
           'large-shop': join(root, 'tests', 'bench', 'large-shop.ts'),

@@ -16,6 +16,7 @@ installBrowser()
 const shops = {
   example: { title: 'Mercearia Santa Rita', port: 8790, filledBy: { example: 'first', 'example-till': 'second' } },
   restaurant: { title: 'Lanchonete da Praça', port: 8890, filledBy: { 'example-restaurant': 'first' } },
+  gas: { title: 'Depósito Boa Chama', port: 8990, filledBy: { 'example-gas': 'first' } },
 }
 const shopName = Object.keys(shops).find(name => process.argv.includes(`--${name}`)) ?? 'example'
 const shop = shops[shopName]

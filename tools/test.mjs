@@ -50,39 +50,22 @@ const checks = await Promise.all([
 let passed = 0
 let failed = checks.filter(ok => !ok).length
 
-/** What a run came to, and the files in which something failed; null where it ended before it could write that down. */
-function resultOf(report) {
+async function tests(name, config, report) {
+  const ok = await step(name, vitest(config, report))
+  let counted = { numPassedTests: 0, numFailedTests: 0 }
   try {
-    const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(join(reports, report), 'utf8'))
-    const files = testResults.filter(({ status }) => status === 'failed').map(({ name }) => name)
-    return { passed: numPassedTests, failed: numFailedTests, files }
+    counted = JSON.parse(readFileSync(join(reports, report), 'utf8'))
   } catch {
-    return null
+    // It ended before it could write one.
   }
-}
-
-async function tests(name, config, report, { onceMore = false } = {}) {
-  let ok = await step(name, vitest(config, report))
-  let result = resultOf(report)
-  if (!ok && onceMore && result?.files.length) {
-    // A browser that shares a busy computer can be late for a key. What is really wrong fails alone as well.
-    const { passed: before, files } = result
-    const inThem = JSON.parse(readFileSync(join(reports, report), 'utf8'))
-      .testResults.filter(({ name: file }) => files.includes(file))
-      .flatMap(({ assertionResults }) => assertionResults)
-      .filter(({ status }) => status === 'passed').length
-    ok = await step(`${name}, once more alone`, [...vitest(config, `again-${report}`), '--maxWorkers=1', ...files])
-    const again = resultOf(`again-${report}`)
-    result = again && { ...again, passed: before - inThem + again.passed }
-  }
-  passed += result?.passed ?? 0
+  passed += counted.numPassedTests
   // A file that could not even be read has no tests to fail.
-  failed += result?.failed || (ok ? 0 : 1)
+  failed += counted.numFailedTests || (ok ? 0 : 1)
 }
 
 // One after the other: the browser's tests wait for what a person would see, which takes long on a busy computer.
 await tests('tests', 'vitest.config.ts', 'tests.json')
-if (checks[2]) await tests('in the browser', 'vitest.program.config.ts', 'browser.json', { onceMore: true })
+if (checks[2]) await tests('in the browser', 'vitest.program.config.ts', 'browser.json')
 
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)

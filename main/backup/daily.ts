@@ -37,7 +37,8 @@ export function scheduleAutomaticBackup507(company: TenantRequestContext, answer
       await keepDay(company, answered)
     } catch (error) {
       appendRuntimeLog(`Backup automático pendente: ${messageOf(error)}`)
-      if (armed === own) failedAt = performance.now()
+      // Whoever signs in anew ends a copy, too; the next one has nothing to wait for.
+      if (armed === own && !tenantContextChanged(company)) failedAt = performance.now()
     } finally {
       if (armed === own) armed = undefined
     }

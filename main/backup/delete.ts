@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs'
 import { isSet, textOf } from '../../common/fields'
 import { authorizeOwnerAdminPin } from '../access/authorize'
+import { removeSideFiles } from '../database/files/sqlite-file'
 import { audit } from '../frame/audit'
 import { localBackupRows } from './local-backup'
 
@@ -19,6 +20,7 @@ export function deleteLocalBackups(request: { ids?: unknown; all?: unknown; pin?
     if (!all && !ids.has(id)) continue
     try {
       rmSync(filePath)
+      removeSideFiles(filePath)
       deleted += 1
       bytesFreed += sizeBytes
     } catch (error) {

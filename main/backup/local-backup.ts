@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
-import { cpSync, existsSync, linkSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
+import { cpSync, existsSync, linkSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { fileStamp } from '../database/files/sqlite-file'
+import { fileStamp, removeSideFiles, removeSqliteFamily } from '../database/files/sqlite-file'
 import { localDateKey } from '../frame/clock'
 import { accountSettingKey, accountStorageKey, deviceFingerprint, getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
@@ -108,6 +108,8 @@ export async function createLocalBackup(type = 'manual', cloud = true): Promise<
   const sha256 = await replaceWhole(filePath, async target => {
     const written = await makeBeside('databaseCopy', { source: state.databasePath, target })
     assertTenantRequestContext(company)
+    // Whoever looked into the earlier copy may have left changes beside it, which SQLite would read into this one.
+    removeSideFiles(filePath)
     return Buffer.from(written).toString()
   })
   assertTenantRequestContext(company)
@@ -173,7 +175,7 @@ export function pruneLocalBackups(): void {
 
 function remove(path: string): void {
   try {
-    rmSync(path, { force: true })
+    removeSqliteFamily(path)
   } catch {
     // Somebody has it open; next time.
   }

@@ -8,6 +8,7 @@ import { codeRepairNotices } from '../catalog/codes/repair'
 import { stoppedComboNotices } from '../catalog/combos'
 import { refusedPaymentNotices } from '../credit/tracking/refused'
 import type { accounts } from '../database/schema/finance'
+import type { reminders } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
 import { businessDate, formatBusinessDateTime, now } from '../frame/clock'
@@ -19,7 +20,7 @@ import { refusedStepNotices } from '../online-orders/outbox/refused'
 import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../stock/alerts/threshold'
 import { goalNotices } from '../team/achievements'
 import { type NotificationCategory, notificationCategoryEnabled } from './notify'
-import { openReminder, type Reminder, readableReminder, reminderReader, reminderRoute } from './reminders/rows'
+import { openReminder, readableReminder, reminderReader, reminderRoute } from './reminders/rows'
 import { waitingProductNotices } from './waiting-products'
 
 /** Something that the shop has to think of, as its records stand now. */
@@ -100,7 +101,7 @@ function closingsToReview(): ImportantNotice[] {
 }
 
 function dueReminders(): ImportantNotice[] {
-  return all<Reminder>(
+  return all<RowOf<typeof reminders>>(
     `SELECT * FROM reminders
      WHERE ${openReminder} AND ${readableReminder} AND substr(due_at, 1, 10) <= @horizon ORDER BY due_at LIMIT 10`,
     { horizon: horizon(), ...reminderReader() },

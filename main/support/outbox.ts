@@ -34,7 +34,7 @@ type Waiting = RowOf<typeof supportOutbox>
 const mostAtOnce = 20
 const refusedRestsMs = 3_600_000
 /** Whoever writes to the support has a till to go on with. */
-const patienceMs = 8000
+const patienceMs = 5000
 
 const oneAtATime = createCompanyGate()
 /** Sent right now because somebody waits for it. */

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
@@ -14,9 +14,10 @@ import { untilDrawn } from './drawn'
 import { measureEditor } from './editor'
 import { heading, median, note } from './figures'
 import { barcodeOf } from './goods'
+import { measureSupport } from './support'
 
 /** The large shop's till in a real browser, worked as a cashier works it. */
-export async function measureScreen(address: string): Promise<void> {
+export async function measureScreen(address: string, cloud: ChildProcess): Promise<void> {
   heading('In the browser, from the key to the picture')
   const browser = await chromium.launch({
     executablePath: findBrowser() ?? undefined,
@@ -79,6 +80,7 @@ export async function measureScreen(address: string): Promise<void> {
     }
     note({ name: 'A letter in the menu search', ms: median(menu), limit: { ms: 17 } })
     await measureEditor(page)
+    await measureSupport(page, cloud)
   } finally {
     await browser.close()
   }

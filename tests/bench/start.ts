@@ -13,6 +13,7 @@ import { measureCustomers } from './customers'
 import { databaseOf } from './database'
 import { heading, note, summary } from './figures'
 import { measureFinance } from './finance'
+import { measureGas } from './gas'
 import { measureIncomingInvoices } from './incoming-invoices'
 import { measureInvoices } from './invoices'
 import { measureNetSales } from './net-sales'
@@ -132,10 +133,11 @@ try {
     ['shopping-list', () => measureShoppingList(line, db)],
     ['notes', () => measureNotes(line)],
     ['tasks', () => measureTasks(line, db)],
+    ['gas', () => measureGas(line, other, db)],
     ['credit', () => measureCredit(line, db)],
     ['owed', () => measureOwed(line, db)],
     ['printing screen', () => measurePrinting(line, other, db)],
-    ['screen', () => measureScreen(main.address)],
+    ['screen', () => measureScreen(main.address, cloud.process)],
     ['backups', () => measureBackups(line, other, db)],
     ['background', () => measureBackground(line, 20)],
     ['customers', () => measureCustomers(line, db)],

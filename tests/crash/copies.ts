@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { PdvDatabase } from '../../main/database/connection'
-import { validateSqliteFileIntegrity } from '../../main/database/files/sqlite-file'
+import type { PdvDatabase } from '../../main/database/connection'
+import { readSqliteFile, validateSqliteFileIntegrity } from '../../main/database/files/sqlite-file'
 import { startBuilt } from '../program/line'
 import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
 
@@ -49,10 +49,7 @@ export async function killWhileCopying(folder: string, kills: number, complain: 
 function look(file: string): number | string {
   try {
     validateSqliteFileIntegrity(file)
-    const db = new PdvDatabase(file, { readonly: true })
-    const count = logins(db)
-    db.close()
-    return count
+    return readSqliteFile(file, logins)
   } catch (error) {
     return `a damaged one (${error})`
   }

@@ -11,6 +11,7 @@ import { killWhileReceiving, ledgerSelection, wholeDebt } from './debt'
 import { killWhileDelivering } from './delivery'
 import { killWhileEnteringInvoices } from './invoices'
 import { killWhileIssuing } from './notes'
+import { killWhileOrdering } from './orders'
 import { change, differences, picture, plus } from './picture'
 import { killWhileRestoring } from './restores'
 import { killWhileReturning } from './returns'
@@ -100,13 +101,14 @@ const [notes, cancelled, returned] = await Promise.all([
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
-const [delivered, entered, served, loaded, copied, restored, paid, ...received] = await Promise.all([
+const [delivered, entered, served, loaded, copied, restored, ordered, paid, ...received] = await Promise.all([
   killWhileDelivering(join(folder, 'deliveries'), fewer, complain).catch(stopped),
   killWhileEnteringInvoices(join(folder, 'invoices'), fewer, complain).catch(stopped),
   killWhileServingTables(join(folder, 'tables'), fewer, complain).catch(stopped),
   killWhileLoadingScale(join(folder, 'scale'), fewer, complain).catch(stopped),
   killWhileCopying(join(folder, 'copies'), fewer, complain).catch(stopped),
   killWhileRestoring(join(folder, 'restores'), fewer, complain).catch(stopped),
+  killWhileOrdering(join(folder, 'orders'), fewer, complain).catch(stopped),
   killWhileReceiving(join(folder, 'ledger'), fewer, ledgerSelection, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) =>
     killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), wholeDebt, complain).catch(stopped),
@@ -152,6 +154,10 @@ if (copied)
 if (restored)
   console.log(
     `${restored.before + restored.after} kills while a copy or a part of it was put back: ${restored.before} times the shop is as before, ${restored.after} times restored`,
+  )
+if (ordered)
+  console.log(
+    `${2 * fewer} kills while an order was saved and while its money was booked: ${ordered.saved} were saved, ${ordered.received} booked`,
   )
 if (paid)
   console.log(

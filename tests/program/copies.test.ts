@@ -13,22 +13,28 @@ beforeAll(async () => {
 afterAll(() => shop?.close())
 
 const button = (name: string | RegExp) => shop.page.getByRole('button', { name, exact: true })
-const said = (text: string) => shop.page.getByText(text).first().waitFor()
+const openSystem = () =>
+  shop.page
+    .getByRole('navigation', { name: 'Áreas das configurações' })
+    .getByRole('button', { name: 'Sistema' })
+    .click()
+const said = (text: string | RegExp) => shop.page.getByText(text).first().waitFor()
 
 test('copies of a silent cloud keep nobody waiting, and a wrong PIN takes nothing away', async () => {
   onTestFailed(() => shop.tell())
   const { page } = shop
   await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
   await page.keyboard.press('Alt+8')
-  await button(/^Sistema/).click()
+  await openSystem()
   await button('Criar backup agora').click()
-  await said('Backup local e Cloud concluídos')
+  // The day's copy may be there already.
+  await said(/^Backup local (e Cloud concluídos|atualizado)/)
 
   shop.setCloud(false)
   await page.keyboard.press('Alt+1')
   await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
   await page.keyboard.press('Alt+8')
-  await button(/^Sistema/).click()
+  await openSystem()
   const [here, cloud] = [page.locator('.copies').first(), page.locator('.copies').last()]
   await here.getByRole('listitem').first().waitFor()
   expect(await cloud.getByRole('listitem').count()).toBe(0)
@@ -39,16 +45,17 @@ test('copies of a silent cloud keep nobody waiting, and a wrong PIN takes nothin
     .getByRole('button', { name: /^Restaurar / })
     .first()
     .click()
+  const part = (name: string) => page.getByRole('dialog').getByRole('checkbox', { name }).click()
   const restore = button('Restaurar seleção e reiniciar')
-  await page.getByLabel('Clientes').click()
-  await page.getByLabel('Clientes').click()
+  await part('Clientes')
+  await part('Clientes')
   expect(await restore.isDisabled()).toBe(true)
-  await page.getByLabel('Clientes').click()
-  await page.getByLabel('Vendas').click()
+  await part('Clientes')
+  await part('Financeiro')
   await page.locator('[name="pin"]').fill(cashierPin)
   await page.keyboard.press('Enter')
   await said('Este usuário não possui autorização administrativa.')
-  expect(await page.getByRole('checkbox', { checked: true }).count()).toBe(2)
+  expect(await page.getByRole('dialog').getByRole('checkbox', { checked: true }).count()).toBe(2)
   await page.keyboard.press('Escape')
 
   const copies = await here.getByRole('listitem').count()
@@ -65,6 +72,7 @@ test('copies of a silent cloud keep nobody waiting, and a wrong PIN takes nothin
 test('a new version that cannot be installed here leaves the till open, and stays away when it is put away', async () => {
   onTestFailed(() => shop.tell())
   const { page } = shop
+  await page.reload()
   await fetch(`${shop.cloudUrl}/releases/9.0.0`, { method: 'POST' })
   await shop.ask('app:update:check')
   await shop.ask('cash:open', { openingAmount: 100 })

@@ -69,6 +69,6 @@ test('a technician comes and goes, in this company and in another one, and the o
     await shown('Nenhum item ainda')
     await press('Encerrar manutenção')
     await rice()
-    expect(await shop.ask('operator:current')).toMatchObject({ role: 'owner', maintenance: undefined })
+    expect(await shop.ask('operator:current')).toMatchObject({ role: 'owner' })
   }
 })

@@ -48,7 +48,7 @@ export function SuppliersScreen() {
   const supplierSearch = useRef<HTMLInputElement>(null)
   const invoiceSearch = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
-  const entered = useRef(() => false)
+  const entered = useRef((): boolean => false)
   /** An invoice has just been entered, and its dialog is gone from over another corner: who presses twice means that. */
   const isTurning = () => entered.current()
 

@@ -41,7 +41,11 @@ function UpdateNotice({ words, notify }: { words: UpdateWords; notify?: Notify }
   const [failure, setFailure] = useState('')
 
   const learn = (news: KnownUpdate) => setUpdate(before => ({ ...before, ...news }))
-  usePush('app:update-state', learn)
+  usePush('app:update-state', news => {
+    // What went wrong before says nothing of how it stands now.
+    setFailure('')
+    learn(news)
+  })
   useOnce(() => {
     rendererApi.invoke('app:update:status').then(learn, () => {
       // The next push says how it stands.

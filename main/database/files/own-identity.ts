@@ -11,6 +11,9 @@ const own = `key IN ('device_fingerprint', 'cloud_device_id', 'cash_register_cod
   'host_device_name', 'host_assigned_at', 'auth_token', 'subscription_cache') OR key GLOB 'hardware_identity_*'
   OR key GLOB 'maintenance_*'`
 
+/** Where this computer has them, they win: whether copies may leave the shop, and the key that opens its older ones. */
+const decidedHere = "key = 'cloud_backup_enabled_local' OR key GLOB 'secure_backup_recovery_key_*'"
+
 /** In a restored database: under which name it worked before, where that was another computer or had another part or Host. */
 export const restoredFromSetting = 'restored_from_device'
 
@@ -23,7 +26,7 @@ export function readReplaced(path: string): Replaced {
   try {
     const db = new PdvDatabase(path)
     try {
-      const identity = db.prepare<[], Setting>(`SELECT key, value FROM settings WHERE ${own}`).all()
+      const identity = db.prepare<[], Setting>(`SELECT key, value FROM settings WHERE ${own} OR ${decidedHere}`).all()
       const used = usedNumbers(db)
       const [{ busy }] = db.pragma('wal_checkpoint(TRUNCATE)') as [{ busy: number }]
       if (busy) throw new Error('Outro programa está usando o banco de dados.')
@@ -58,6 +61,6 @@ export function keepIdentity(path: string, { identity }: Replaced): void {
 
 function replaceSettings(db: Db, settings: readonly Setting[]): void {
   db.exec(`DELETE FROM settings WHERE ${own} OR key = '${restoredFromSetting}'`)
-  const write = db.prepare('INSERT INTO settings (key, value) VALUES (?, ?)')
+  const write = db.prepare('INSERT OR REPLACE INTO settings (key, value) VALUES (?, ?)')
   for (const { key, value } of settings) write.run(key, value)
 }

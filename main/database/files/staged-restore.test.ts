@@ -71,10 +71,17 @@ test.each([
   expect(getSetting('company_name')).toBe('de hoje')
 })
 
-const own = { device_fingerprint: 'este', device_role: 'terminal', host_device_id: 'balcao', auth_token: 'de hoje' }
+const own = {
+  device_fingerprint: 'este',
+  device_role: 'terminal',
+  host_device_id: 'balcao',
+  auth_token: 'de hoje',
+  cloud_backup_enabled_local: '0',
+}
 
 test.each([
   ['made here', {}, '7'],
+  ['from when copies still went to the cloud', { cloud_backup_enabled_local: '1' }, '7'],
   ['of another computer', { device_fingerprint: 'outro', auth_token: 'do outro' }, '0'],
   ['from when this was the Host', { device_role: 'host' }, '0'],
   ['from when another one was the Host', { host_device_id: 'antigo' }, '0'],

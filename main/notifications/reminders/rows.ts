@@ -4,7 +4,19 @@ import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 
-export type Reminder = RowOf<typeof reminders>
+/** What one reads of a task. A shop keeps thousands that are done, and a screen asks for them all. */
+const told = [
+  'id',
+  'title',
+  'description',
+  'due_at',
+  'repeat_rule',
+  'route',
+  'active',
+  'completed_at',
+  'source',
+] as const
+export type Reminder = Pick<RowOf<typeof reminders>, (typeof told)[number]>
 
 /** Neither done nor put away. */
 export const openReminder = "active = 1 AND COALESCE(completed_at, '') = ''"
@@ -16,13 +28,13 @@ export const reminderReader = () => ({ finance: Number(currentOperatorHas('finan
 export const reminderRows = ({ includeCompleted }: { includeCompleted?: boolean } = {}): Reminder[] =>
   statement<Reminder>(
     state.db,
-    `SELECT * FROM reminders WHERE ${readableReminder} ${includeCompleted === true ? '' : `AND ${openReminder}`}
+    `SELECT ${told} FROM reminders WHERE ${readableReminder} ${includeCompleted === true ? '' : `AND ${openReminder}`}
      ORDER BY COALESCE(completed_at, '') <> '', due_at, id DESC`,
   ).all(reminderReader())
 
 /** Undefined for one that whoever asks may not read, too. */
 export const readReminder = (id: number): Reminder | undefined =>
-  statement<Reminder>(state.db, `SELECT * FROM reminders WHERE id = @id AND ${readableReminder}`).get({
+  statement<Reminder>(state.db, `SELECT ${told} FROM reminders WHERE id = @id AND ${readableReminder}`).get({
     id,
     ...reminderReader(),
   })

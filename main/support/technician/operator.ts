@@ -1,6 +1,7 @@
 import type { OperatorView } from '../../../common/people/operator'
 import type { UserRow } from '../../access/operators/pin-hash'
-import { operatorView } from '../../access/operators/view'
+import { operatorView, userById } from '../../access/operators/view'
+import { type Presence, presenceState, presentAgain, presentAtLogin } from '../../access/till/presence'
 import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
@@ -35,8 +36,56 @@ export function maintenanceOperatorView(): OperatorView {
   }
 }
 
-/** Who is at the till: during a session nobody but the technician. */
+type AtTill = { operator: OperatorView; cashSessionId: number | null; presence: Readonly<Presence> }
+
+/** Who was at the till before the technician. In memory alone: after a new start a PIN is asked for. */
+let aside: AtTill | null = null
+let isReturning = false
+
+/*
+ * Whoever is at the till changes with the page. What the old one had under way was meant for another sign-in, or even for
+ * another company's books: until the new page asks who is there, nobody is, and it is refused.
+ */
+
+export function putOperatorAside(): void {
+  const { currentOperator: operator, activeCashSessionOverrideId: cashSessionId } = state
+  // Whoever is just coming back waits for the next technician, too.
+  if (!isReturning) aside = operator && { operator, cashSessionId, presence: presenceState() }
+  isReturning = false
+  state.currentOperator = null
+  state.activeCashSessionOverrideId = null
+}
+
+/** Whether somebody comes back without a PIN: whose session at this till is still open. */
+export function letOperatorReturn(): boolean {
+  state.currentOperator = null
+  state.activeCashSessionOverrideId = null
+  presentAtLogin()
+  isReturning = personReturning() !== undefined
+  return isReturning
+}
+
+function personReturning(): UserRow | undefined {
+  const { id, sessionId } = aside?.operator ?? {}
+  const isOpen = statement(state.db, 'SELECT 1 FROM operator_sessions WHERE id = ? AND ended_at IS NULL')
+  const person = isOpen.get(sessionId ?? null) ? userById(id) : undefined
+  return person?.active === 1 && !person.deleted_at ? person : undefined
+}
+
+function bringOperatorBack(): void {
+  const person = personReturning()
+  if (aside && person && !state.currentOperator) {
+    state.currentOperator = operatorView(person, aside.operator.sessionId)
+    state.activeCashSessionOverrideId = aside.cashSessionId
+    presentAgain(aside.presence)
+  }
+  aside = null
+  isReturning = false
+}
+
+/** Who is at the till: during a session nobody but the technician, and after it whoever was there before. */
 export function ensureMaintenanceOperator(): OperatorView | null {
+  if (isReturning) bringOperatorBack()
   // Without a token the session waits to hear what this computer is in the company: nobody works there before.
   if (!state.currentOperator?.maintenance && maintenanceSessionState().active && getSetting('auth_token'))
     state.currentOperator = maintenanceOperatorView()

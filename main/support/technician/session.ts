@@ -1,6 +1,4 @@
-import type { OperatorView } from '../../../common/people/operator'
-import { operatorView, userById } from '../../access/operators/view'
-import { type Presence, presenceState, presentAgain, presentAtLogin } from '../../access/till/presence'
+import { presentAgain } from '../../access/till/presence'
 import { activeTenantId, sameTenant } from '../../database/companies/active-account'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -13,13 +11,10 @@ import { joinAsGuest } from '../../login/account/guest'
 import { verifyCompanySoon } from '../../login/account/switch'
 import { endCloudSession } from '../../server/session'
 import { approvedMaintenanceServer, type TechnicianAccess } from './exchange'
-import { ensureMaintenanceOperator } from './operator'
+import { ensureMaintenanceOperator, letOperatorReturn, maintenanceOperatorView, putOperatorAside } from './operator'
 import { signTechnicianIn, signTechnicianOut } from './sign-in'
 import { hasTechnician, maintenanceSessionState } from './state'
 import { goHome, leaveHome, wayHome } from './way-home'
-
-/** Who was at the till before. Kept in memory alone: after a new start a PIN is asked for. */
-let aside: { operator: OperatorView | null; cashSessionId: number | null; presence: Readonly<Presence> } | null = null
 
 /** Lets a technician in whom the cloud has let in already. A session that is under way ends with that. */
 export async function startTechnicianSession(access: TechnicianAccess) {
@@ -29,21 +24,16 @@ export async function startTechnicianSession(access: TechnicianAccess) {
     endCloudSession().catch(() => {})
     restoreMaintenanceSession()
   }
-  aside = {
-    operator: state.currentOperator,
-    cashSessionId: state.activeCashSessionOverrideId,
-    presence: presenceState(),
-  }
+  putOperatorAside()
   if (sameTenant(getSetting('tenant_id').trim() || activeTenantId(), access.tenantId)) {
     signTechnicianIn(access)
     verifyCompanySoon()
   } else await visit(access)
 
-  const operator = ensureMaintenanceOperator()
   presentAgain({ currentScreen: 'maintenance', route: '/', isSelling: false, sessionStartedAt: now() })
   const { tenantId, tenantName, expiresAt, server, routeMode: apiMode } = access
   quietly('Auditoria do acesso técnico', () =>
-    audit(operator?.id, 'maintenance.access_started', { tenantId, expiresAt, server, apiMode }),
+    audit(maintenanceOperatorView().id, 'maintenance.access_started', { tenantId, expiresAt, server, apiMode }),
   )
   appendRuntimeLog(`Acesso técnico temporário ativado para ${tenantName || tenantId}.`)
   endOnTime()
@@ -55,8 +45,6 @@ export async function startTechnicianSession(access: TechnicianAccess) {
 
 /** Another company's books are another file. When it cannot be entered, the shop is as it was. */
 async function visit(access: TechnicianAccess): Promise<void> {
-  // Nobody sells what the page still shows into the other company. Their session at the till goes on when they are back.
-  state.currentOperator = null
   try {
     leaveHome(access)
     // What an earlier session left here, when its end was never reached.
@@ -66,8 +54,8 @@ async function visit(access: TechnicianAccess): Promise<void> {
     await joinAsGuest(access.token)
   } catch (error) {
     endCloudSession(access.token).catch(() => {})
-    // Somebody may have ended the session while the cloud was asked.
-    if (wayHome() || aside) restoreMaintenanceSession()
+    // Unless somebody ended the session while the cloud was asked, and is at the till again.
+    if (wayHome() || !state.currentOperator) restoreMaintenanceSession()
     throw error
   }
 }
@@ -82,27 +70,11 @@ export function restoreMaintenanceSession(reason: SessionEnd = 'manual') {
     if (visiting) quietly('Dados do acesso técnico', signTechnicianOut)
     else signTechnicianOut()
   }
-  state.currentOperator = null
   if (visiting) goHome()
   verifyCompanySoon()
-  const operatorRestored = bringOperatorBack()
+  const operatorRestored = letOperatorReturn()
   appendRuntimeLog(`Acesso técnico encerrado (${reason}).`)
   return { ok: true as const, restored: getSetting('auth_token') !== '', operatorRestored }
-}
-
-function bringOperatorBack(): boolean {
-  const { operator, cashSessionId = null, presence } = aside ?? {}
-  aside = null
-  const person = userById(operator?.id)
-  if (!operator || person?.active !== 1 || person.deleted_at) {
-    state.activeCashSessionOverrideId = null
-    presentAtLogin()
-    return false
-  }
-  state.currentOperator = operatorView(person, operator.sessionId)
-  state.activeCashSessionOverrideId = cashSessionId
-  if (presence) presentAgain(presence)
-  return true
 }
 
 /** Ends the session here and in the cloud, whose answer nobody waits for; the page then begins anew. */

@@ -154,6 +154,13 @@ test('another company is another file, and nothing of either reaches the other o
   expect(await till.invoke('operator:current')).toMatchObject({ maintenance: true })
   expect([bakery.catalog.size, bakery.sales.size, company.account.sales.size]).toEqual([1, 0, 0])
 
+  // What the former page had under way was meant for other books, here and on the way back.
+  const sale = { items: [{ id: 1, quantity: 1 }], payments: [till.modules.cash(7)] }
+  await till.invoke('maintenance:end')
+  await expect(till.invoke('sales:create', sale)).rejects.toThrow('Entre com o seu PIN')
+  await follow(linkTo(bakery))
+  await expect(till.invoke('sales:create', sale)).rejects.toThrow('Entre com o seu PIN')
+
   // A second link: the first company is left for the shop's own, and back again.
   await follow(linkTo(company.account))
   expect([till.state.databasePath, ...products()]).toEqual([home, 'Arroz'])
@@ -161,7 +168,7 @@ test('another company is another file, and nothing of either reaches the other o
   await till.invoke('auth:logout')
   expect([till.state.databasePath, ...products()]).toEqual([home, 'Arroz'])
   expect(signIn()).toEqual(before)
-  expect(till.state.currentOperator).toMatchObject({ name: 'Juliana' })
+  expect(await till.invoke('operator:current')).toMatchObject({ name: 'Juliana' })
   await till.exchange()
   expect([company.account.catalog.size, company.account.sales.size, bakery.sales.size]).toEqual([sent, 1, 0])
 })
@@ -173,7 +180,7 @@ test('a company in which this computer gets no part is left at once', async () =
   company.cloud.when('/api/sync/device-role', { status: 200, body: { ok: true } })
   await expect(follow(linkTo(bakery))).rejects.toThrow('O Cloud não informou a função deste computador')
   expect(signIn()).toEqual(before)
-  expect(till.state.currentOperator).toMatchObject({ name: 'Juliana' })
+  expect(await till.invoke('operator:current')).toMatchObject({ name: 'Juliana' })
   expect(bakery.master.snapshot).toBeNull()
 })
 
@@ -204,7 +211,7 @@ test('the session ends on its minute by itself', async () => {
   expect(till.modules.hasTechnician()).toBe(true)
   await vi.waitUntil(() => !till.modules.hasTechnician(), { timeout: 5000 })
   expect(signIn()).toEqual(before)
-  expect(till.state.currentOperator).toMatchObject({ name: 'Juliana' })
+  expect(await till.invoke('operator:current')).toMatchObject({ name: 'Juliana' })
   expect(till.pushes.at(-1)?.channel).toBe('maintenance:ended')
 })
 

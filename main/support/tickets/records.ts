@@ -13,6 +13,8 @@ export type TicketRow = {
   /** The support said no to it, for the reason in `last_error`. */
   refused?: boolean
   last_error?: string
+  /** What was written, of one that still waits here. */
+  message?: string
 }
 
 export type TicketList = {

@@ -47,6 +47,7 @@ function waiting(): Pick<TicketList, 'rows' | 'pending'> {
         queued: true,
         refused: refused_at !== null,
         last_error: last_error ?? '',
+        message: textOf(ticket.message),
       }
     })
   return { rows, pending: all.length }

@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { normalizeSha256 } from '../../../common/text'
 import { defaultCloudUrl } from '../../frame/cloud-address'
 import { messageOf } from '../../frame/failure'
+import { forOperator } from '../../frame/operator-message'
 import { autoUpdateDirectory, installerLooksValid, updateLog } from '../files'
 import { googleDriveDirectUrl } from '../manifest/share-link'
 import type { UpdateManifest } from '../records'
@@ -47,10 +48,11 @@ export async function prepareUpdateInstaller(manifest: UpdateManifest): Promise<
       updateLog(`Instaladores antigos removidos após validar ${version}.`)
       return { ...loaded, reused: false }
     } catch (error) {
-      reason = messageOf(error)
+      // What the system says of a broken line is for the diary.
+      reason = forOperator('Download da atualização', error) === error ? messageOf(error) : ''
       if (isWrongPackage(error)) noteRefusedInstaller(manifest, reason)
       if (!mayRetry(error)) throw error
-      updateLog(`Download ${version} falhou na tentativa ${attempt}/${attempts}: ${reason}`)
+      updateLog(`Download ${version} falhou na tentativa ${attempt}/${attempts}: ${messageOf(error)}`)
       if (attempt < attempts) await wait(pauseMs * attempt)
     }
   }

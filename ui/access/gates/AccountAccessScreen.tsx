@@ -131,12 +131,12 @@ export function AccountAccessScreen() {
                 },
               ]}
             />
+            <WhatsappSupportButton look="ghost" />
             {account.unreachable ? (
               <Tag type="warning">Sem comunicação com o Cloud</Tag>
             ) : (
               <Tag icon={ShieldCheck}>Validação da conta</Tag>
             )}
-            <WhatsappSupportButton look="ghost" />
           </>
         )}
       </header>

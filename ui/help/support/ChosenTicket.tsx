@@ -119,22 +119,27 @@ function Thread({ messages }: Pick<TicketDetail, 'messages'>) {
   )
 }
 
-/** It has no answers yet: the support has not seen it. */
+/** It has no answers yet: the support has not seen it, or did not take it. */
 export const WaitingTicket = ({ ticket, corner, onNew }: Pick<Props, 'ticket' | 'corner' | 'onNew'>) => (
   <>
     <section className="aside ticket" aria-label="Chamado escolhido">
       <Head above={protocolText(ticket)} title={ticket.subject} />
+      <p className="ticket-words">{ticket.message}</p>
       {ticket.refused ? (
         <Notice type="error">{ticket.last_error}</Notice>
       ) : (
         <Notice>Este chamado está salvo no computador e será enviado ao sincronizar.</Notice>
       )}
     </section>
-    <NewTicketStep corner={corner} onNew={onNew} />
+    <NewTicketStep corner={corner} onNew={onNew} hint={ticket.refused && 'com este texto, para corrigir'} />
   </>
 )
 
-const NewTicketStep = ({ corner, onNew, hint }: Pick<Props, 'corner' | 'onNew'> & { hint?: string }) => (
+const NewTicketStep = ({
+  corner,
+  onNew,
+  hint,
+}: Pick<Props, 'corner' | 'onNew'> & { hint?: string | false | undefined }) => (
   <NextStep ref={corner} shortcut="Ctrl+Enter" hint={hint} onClick={onNew}>
     Novo chamado
   </NextStep>

@@ -80,8 +80,8 @@ export function QuickTaskGuideDialog({
               <Icon of={ChevronRight} />
             </button>
           ))}
+          {found.length === 0 && <p className="quiet">Nenhuma tarefa encontrada.</p>}
         </nav>
-        {found.length === 0 && <p className="quiet">Nenhuma tarefa encontrada.</p>}
       </div>
       {task && (
         <article aria-live="polite">

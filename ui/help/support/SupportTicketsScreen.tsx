@@ -8,6 +8,7 @@ import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { notify } from '../../shell/kit/notices/notify'
@@ -28,7 +29,13 @@ export function SupportTicketsScreen() {
   const [answers, setAnswers] = useState<Record<string, string>>({})
   const corner = useRef<HTMLButtonElement>(null)
   const chosen = tickets.rows?.find(({ id }) => id === chosenId)
+  /** How many were sent: the next one begins with its subject again. */
+  const [sent, setSent] = useState(0)
   const startNew = () => choose(undefined)
+  function correct({ subject, category, priority, message = '' }: TicketRow) {
+    if (!written.subject && !written.message) write({ subject, category, priority, message })
+    startNew()
+  }
   useListKeys({ next: corner, onClear: startNew })
 
   const create = () =>
@@ -38,6 +45,7 @@ export function SupportTicketsScreen() {
         notify('Chamado salvo offline. Ele será enviado automaticamente ao sincronizar.', 'warning')
       else notify('Chamado aberto com sucesso.')
       write(emptyTicket)
+      setSent(sent + 1)
       tickets.reload()
     })
 
@@ -54,30 +62,36 @@ export function SupportTicketsScreen() {
           )}
           <IconButton icon={RefreshCw} label="Atualizar" busy={tickets.busy} onClick={tickets.reload} />
         </header>
-        <div className="rows fixed">
-          <Table
-            columns={columns}
-            rows={tickets.rows}
-            rowKey={({ id }) => id}
-            current={chosen?.id}
-            onRest={({ id }) => choose(id)}
-            empty={
-              <EmptyState
-                icon={LifeBuoy}
-                title="Nenhum chamado"
-                text="Abra o primeiro chamado quando precisar de ajuda."
-              />
-            }
-          />
-        </div>
+        {!tickets.rows && tickets.error ? (
+          <RequestFailed error={tickets.error} onRetry={tickets.reload} />
+        ) : (
+          <div className="rows fixed">
+            <Table
+              columns={columns}
+              rows={tickets.rows}
+              rowKey={({ id }) => id}
+              current={chosen?.id}
+              onRest={({ id }) => choose(id)}
+              empty={
+                <EmptyState
+                  icon={LifeBuoy}
+                  title="Nenhum chamado"
+                  text="Abra o primeiro chamado quando precisar de ajuda."
+                />
+              }
+            />
+          </div>
+        )}
         <footer className="foot">
           <small className="quiet" role="status">
-            {[tickets.error, tickets.pending > 0 && `${tickets.pending} aguardando envio`].filter(Boolean).join(' • ')}
+            {[tickets.rows && tickets.error, tickets.waiting > 0 && `${tickets.waiting} aguardando envio`]
+              .filter(Boolean)
+              .join(' • ')}
           </small>
         </footer>
       </div>
       {chosen?.queued ? (
-        <WaitingTicket ticket={chosen} corner={corner} onNew={startNew} />
+        <WaitingTicket ticket={chosen} corner={corner} onNew={() => (chosen.refused ? correct(chosen) : startNew())} />
       ) : chosen ? (
         <ChosenTicket
           key={chosen.id}
@@ -90,6 +104,7 @@ export function SupportTicketsScreen() {
         />
       ) : (
         <NewTicketForm
+          key={sent}
           ticket={written}
           edit={change => write(before => ({ ...before, ...change }))}
           saving={busy === 'create'}

@@ -60,7 +60,8 @@ export function useTickets() {
     busy,
     /** Undefined while there is nothing to show and nobody knows whether there will be. */
     rows: heard || list?.rows.length ? list!.rows : undefined,
-    pending: list?.pending ?? 0,
+    /** Answers too, but nothing that the support has refused. */
+    waiting: (list?.pending ?? 0) - (list?.rows.filter(({ refused }) => refused).length ?? 0),
     error: list?.offline ? list.error : '',
     reload() {
       setBusy(true)

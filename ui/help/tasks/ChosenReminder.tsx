@@ -5,7 +5,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { useShell } from '../../shell/layout/shell'
 import { formatDateTimeShort } from '../../shell/words/dates'
 import type { Reminders } from './use-reminders'
-import { type Reminder, repetitionText } from './words'
+import { keptByHost, type Reminder, repetitionText } from './words'
 
 /** The task that was pressed in the list, whole. */
 export function ChosenReminder({
@@ -33,6 +33,7 @@ export function ChosenReminder({
     <section className="aside" aria-label="Lembrete escolhido">
       <Head above={formatDateTimeShort(reminder.due_at)} title={reminder.title} below={repetitionText(reminder)} />
       <p className="task-words">{reminder.description || 'Sem observação'}</p>
+      {!onEdit && <p className="quiet">{keptByHost}</p>}
       {keys.length > 0 && (
         <Keys
           label="O que fazer com o lembrete"

@@ -19,7 +19,7 @@ import { ChosenReminder } from './ChosenReminder'
 import { ReminderEditor } from './ReminderEditor'
 import { ReminderTable } from './ReminderTable'
 import { useReminders } from './use-reminders'
-import { isDone, isLate, type Reminder } from './words'
+import { isDone, isLate, keptByHost, type Reminder } from './words'
 
 /** What the shop has to think of, and when. */
 export function RemindersScreen() {
@@ -79,11 +79,7 @@ export function RemindersScreen() {
         <section className="aside" aria-label="Lembrete escolhido">
           <div className="empty">
             <p className="quiet">Contas, pedidos, fornecedores, cobranças, validade e tarefas importantes.</p>
-            {managedTerminal && (
-              <p className="quiet">
-                Os lembretes são criados e concluídos no computador Host. Aqui eles avisam na hora.
-              </p>
-            )}
+            {managedTerminal && <p className="quiet">{keptByHost}</p>}
           </div>
         </section>
       )}

@@ -27,3 +27,6 @@ export const isDone = ({ completed_at }: Reminder): boolean => !!completed_at
 
 export const isLate = (reminder: Reminder, now: number): boolean =>
   !isDone(reminder) && Date.parse(reminder.due_at) <= now
+
+/** Why a till has no buttons for them. */
+export const keptByHost = 'Os lembretes são criados e concluídos no computador Host. Aqui eles avisam na hora.'

@@ -21,7 +21,7 @@ const everything = 'Todos'
 
 /** What there is to watch and to read stands where goods stand, and beside it whom one can ask. */
 export function TutorialsLibrary() {
-  const { items, busy, error, refresh, attendance } = useTutorialsFeed()
+  const { items, busy, error, refresh, attendance } = useTutorialsFeed({ asks: true })
   const [search, setSearch] = useState('')
   const [category, setCategory] = useState(everything)
   const [open, setOpen] = useState<TutorialItem>()

@@ -8,8 +8,11 @@ import type { TutorialItem } from './media'
 
 const everyMs = 60_000
 
-/** What there is to learn from, kept current while somebody looks at it. */
-export function useTutorialsFeed() {
+/**
+ * What there is to learn from, kept current while somebody looks at it. What is known already shows at once; with `asks` it
+ * is also said at once when nothing newer can be had.
+ */
+export function useTutorialsFeed({ asks = false } = {}) {
   const [items, setItems] = useState<readonly TutorialItem[]>([])
   const [error, setError] = useState('')
   /** Somebody waits for it; what comes by itself each minute disturbs nobody. */
@@ -49,7 +52,9 @@ export function useTutorialsFeed() {
   usePageEvent('visibilitychange', refreshSeen, document)
   // biome-ignore lint/correctness/useExhaustiveDependencies: begins once; `load` stays the same.
   useEffect(() => {
-    load('tutorials:list')
+    load('tutorials:list').then(() => {
+      if (asks) load('tutorials:refresh')
+    })
     const timer = setInterval(refreshSeen, everyMs)
     return () => {
       clearInterval(timer)

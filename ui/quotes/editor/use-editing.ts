@@ -39,7 +39,7 @@ export function useEditing() {
   const [editing, show] = useState<Editing>()
   // Beside the state: a save reads what was typed while it waited for an answer.
   const latest = useRef<Editing>(undefined)
-  const turning = useRef(() => false)
+  const turning = useRef((): boolean => false)
 
   const actions = useMemo(() => {
     const put = (next: Editing | undefined) => {

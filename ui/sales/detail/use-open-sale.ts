@@ -46,8 +46,8 @@ export function useOpenSale(isOccupied: () => boolean) {
     const { current } = latest
     const mine = ++current.asked
     const details = await rendererApi.invoke('sales:detail', { saleId: id })
-    // A later question has been answered already.
-    if (mine < current.shown) return details
+    // Another sale is open by now, whose answer must not count as older, or a later question has been answered already.
+    if (String(current.id) !== String(id) || mine < current.shown) return details
     current.shown = mine
     setOpen(now =>
       now && String(now.id) === String(id) ? { ...now, details: kept(now.details, details), error: '' } : now,

@@ -73,7 +73,7 @@ export function SystemSettings() {
 
       <section>
         <Head title="Suporte e identidade" below="Identidade da empresa, conta e suporte.">
-          <span className="row-actions">
+          <span className="more">
             <WhatsappSupportButton />
             <Button onClick={openPortal}>Logo e dados da empresa no portal</Button>
           </span>

@@ -8,21 +8,25 @@ import { typingPlaces } from '../words/focus'
 
 const searchFields = 'input[enterkeyhint="search"]'
 const keptForMs = 3000
+/** A screen that was called for comes, however busy the computer is. */
+const calledForMs = 15_000
 /** A field that has just been drawn still forgets what is written into it. */
 const settledAfterMs = 30
 
 let kept = ''
 let keptAt = 0
-/** Another screen was called for, while this had the focus: what is typed is not for it any more. */
-let left: { field: Element | null; at: number } | undefined
+/** Another screen was called for, while these stood there: what is typed is not for them any more. */
+let left: { fields: ReadonlySet<Element>; at: number } | undefined
 /** The search field that gets the letters in a moment. */
 let taker: HTMLElement | undefined
 
 /** Another screen was called for by a key: what is typed from now on is for its search. */
 export function keepKeysForNextScreen(): void {
   forget()
-  left = { field: document.activeElement, at: performance.now() }
+  left = { fields: new Set(document.querySelectorAll(typingPlaces)), at: performance.now() }
 }
+
+const patienceMs = () => (left ? calledForMs : keptForMs)
 
 function forget(): void {
   kept = ''
@@ -38,7 +42,7 @@ export function keepEarlyKeys(): void {
 
 function keep(event: KeyboardEvent): void {
   const { key, ctrlKey, altKey, metaKey, isComposing, timeStamp } = event
-  if (left && timeStamp - left.at > keptForMs) forget()
+  if (left && timeStamp - left.at > calledForMs) forget()
   const held = left ?? taker
   if (!held && !isUnheard()) return
   // Before somebody has entered, figures are a PIN.
@@ -49,7 +53,7 @@ function keep(event: KeyboardEvent): void {
     else if (key !== 'Shift') forget()
     return
   }
-  if (timeStamp - keptAt > keptForMs) kept = ''
+  if (timeStamp - keptAt > patienceMs()) kept = ''
   kept += key
   keptAt = timeStamp
   if (!held) return
@@ -63,8 +67,9 @@ const isUnheard = () =>
 
 function hand({ target }: FocusEvent): void {
   if (!(target instanceof HTMLElement) || !target.matches(typingPlaces)) return
-  if (target === left?.field || target === taker) return
-  const text = performance.now() - keptAt < keptForMs ? kept : ''
+  // The screen that is left may still be putting the focus where it belonged.
+  if (left?.fields.has(target) || target === taker) return
+  const text = performance.now() - keptAt < patienceMs() ? kept : ''
   const called = left !== undefined
   forget()
   if (!target.matches(searchFields) || !(text || called)) return

@@ -56,7 +56,7 @@ test.each([
   ['who may not', '/produtos', at({}, owner, terminal), '/pdv'],
   ['who may', '/vendas', at({}, cashier), undefined],
   ['a path without a menu row', '/venda-rapida', at({}, cashier), undefined],
-  ['who may next to nothing', '/', at({}, { role: 'kitchen', permissions: [] }), '/suporte'],
+  ['who may next to nothing', '/', at({}, { role: 'kitchen', permissions: [] }), '/lembretes'],
 ])('%s is sent on from %s', (_, path, place, target) => {
   expect(redirectFrom(path, visibleMenu(place, everything), place.vertical.posPath)).toBe(target)
 })
