@@ -51,6 +51,7 @@ function removeSales(condition: string, values: readonly unknown[] = []): number
   const debts = `credit_sale_id IN (SELECT id FROM credit_sales WHERE ${ofThem('sale_id')})`
   deleteTableRows('credit_sale_cancellations', debts, [sales])
   deleteTableRows('credit_status_reversals', `payment_id IN (SELECT id FROM credit_payments WHERE ${debts})`, [sales])
+  statement(db, `UPDATE technical_service_orders SET sale_id = NULL WHERE ${ofThem('sale_id')}`).run(sales)
   const delivered = `order_id IN (SELECT id FROM gas_orders522 WHERE ${ofThem('sale_id')})`
   for (const table of ['gas_order_items522', 'gas_stock_reservations524', 'gas_events522'])
     deleteTableRows(table, delivered, [sales])
@@ -126,6 +127,7 @@ export function cleanupCustomers(): number {
     `UPDATE sale_payments SET ${blank('payer_name')} WHERE COALESCE(payer_name, '') <> ''`,
     `UPDATE table_partial_payments SET ${blank('payer_name')}`,
     `UPDATE restaurant_tables SET ${blank('customer_name')}`,
+    `UPDATE technical_service_orders SET ${removed}, ${blank('customer_phone', 'customer_document', 'device_password')}`,
     `UPDATE gas_orders522 SET customer_id = NULL, customer_json = '{"name":"Cliente removido"}',
        checkout_json = iif(checkout_json = '', '', json_remove(json_set(checkout_json, '$.customerName', 'Cliente removido',
          '$.customerDocument', ''), ${[
@@ -198,6 +200,9 @@ const operational = [
   'gas_routes522',
   'gas_drivers522',
   'gas_customer_preferences526',
+  'technical_service_order_items',
+  'technical_service_order_events',
+  'technical_service_orders',
   'fiscal_retry_queue',
   'fiscal_documents',
   'table_partial_payments',

@@ -1,5 +1,6 @@
 import type { Written } from '../../desktop/channel'
 import { gasChannels } from '../../modules/gas/main/channels'
+import { repairChannels } from '../../modules/repairs/main/channels'
 import { assistantChannels } from '../assistant/channels'
 import { backupChannels } from '../backup/channels'
 import { businessChannels } from '../business/channels'
@@ -165,6 +166,7 @@ export const channelGroups = [
   legacyChannels,
   whatsappChannels,
   gasChannels,
+  repairChannels,
   assistantChannels,
 ] as const satisfies Groups
 

@@ -1,4 +1,5 @@
 import { installDeliverySearch } from '../../modules/gas/main/report/overview'
+import { protectOldDeviceCodes } from '../../modules/repairs/main/orders/device-code'
 import { seedOwner } from '../access/operators/first-owner'
 import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
 import { installCodeGuards } from '../catalog/codes/schema'
@@ -123,6 +124,7 @@ export const programSteps: Step[] = [
   { name: 'window_mode_migrated_210', once: '1', run: changeSettings({ kiosk_default: '0' }) },
   { name: 'window_mode_migrated_220', once: '1', run: keepWindowMode },
   { name: 'settled_settings', run: settleSettings },
+  { name: 'device_codes', run: protectOldDeviceCodes },
 
   // Reading it forgets a pause that has ended.
   { name: 'fiscal_block', run: fiscalGlobalBlock },

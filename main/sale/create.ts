@@ -10,6 +10,7 @@ import { isCloudSilent } from '../server/memory'
 import { checkoutOf } from './agreement/as-agreed'
 import type { Checkout } from './checkout/checkout'
 import { currentSession, requestIdOf } from './checkout/prepare'
+import { orderOfSale } from './parts'
 import { afterSale } from './store/after-sale'
 import { type SaleRow, type StoredSale, saleOfRequest, storeSale } from './store/store-sale'
 
@@ -58,6 +59,7 @@ function replayOf(sale: SaleRow): SaleResult {
   return {
     ...answerOf(sale),
     creditSaleId: credit?.id ?? null,
+    technicalOrderId: orderOfSale(sale.id)?.id ?? null,
     whatsappAutomationScheduled: true,
     idempotentReplay: true,
     soldLines: soldLines(sale.id),

@@ -13,6 +13,8 @@ export async function measureTasks(line: Line, db: Db): Promise<void> {
       CASE WHEN n % 5 THEN '2026-03-10T14:00:00.000Z' END, '2026-03-10T13:00:00.000Z', '2026-03-01', '2026-03-01'
     FROM numbers`)
   const ms = await time(20, () => line.invoke('reminders:list', { includeCompleted: true }))
-  note({ name: 'reminders:list', ms, limit: { ms: 50 } })
+  const rows = db.prepare('SELECT * FROM reminders ORDER BY due_at')
+  const floor = await time(20, () => JSON.parse(JSON.stringify(rows.all())))
+  note({ name: 'reminders:list', ms, floor, limit: { ms: 50 } })
   db.exec("DELETE FROM reminders WHERE title LIKE 'Tarefa %'")
 }

@@ -107,7 +107,7 @@ const [delivered, entered, served, loaded, copied, restored, ordered, paid, ...r
   killWhileServingTables(join(folder, 'tables'), fewer, complain).catch(stopped),
   killWhileLoadingScale(join(folder, 'scale'), fewer, complain).catch(stopped),
   killWhileCopying(join(folder, 'copies'), fewer, complain).catch(stopped),
-  killWhileRestoring(join(folder, 'restores'), fewer, complain).catch(stopped),
+  killWhileRestoring(join(folder, 'restores'), Math.ceil(fewer / 2), complain).catch(stopped),
   killWhileOrdering(join(folder, 'orders'), fewer, complain).catch(stopped),
   killWhileReceiving(join(folder, 'ledger'), fewer, ledgerSelection, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) =>

@@ -9,7 +9,9 @@ import { findBrowser } from '../../desktop/browser/find'
 import { alreadyGreeted } from './greeted'
 import { type Started, startBuilt } from './line'
 
-export const programs = fileURLToPath(new URL(`../../${process.env.QUORVO_BUILD ?? 'build'}/programs/`, import.meta.url))
+export const programs = fileURLToPath(
+  new URL(`../../${process.env.QUORVO_BUILD ?? 'build'}/programs/`, import.meta.url),
+)
 
 /** How many times slower than this computer the page is to be. What a fast one hides shows at 6. */
 const slower = Number(process.env.QUORVO_SLOWER ?? 1)

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
 import { copyFile, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { validateTenant } from '../../catalog/codes/restore'
@@ -9,6 +9,7 @@ import {
   pendingRestoreMarkerPath,
   restoreStagingFolder,
 } from '../../database/files/staged-restore'
+import { assertRoom } from '../../frame/disk-room'
 import { failureCode, messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { writeWhole } from '../../frame/whole-file'
@@ -81,6 +82,8 @@ export async function stageDatabaseRestore(file: string, sourceLabel = 'backup')
   try {
     const found = Buffer.from(await makeBeside('checkedCopy', own.path)).toString()
     if (found !== 'ok') throw new Error(`Falha de integridade: ${found}`)
+    // The next start keeps the present database and writes the restored one beside it.
+    assertRoom(dirname(own.path), statSync(own.path).size + statSync(state.databasePath).size)
     const sha256 = await sha256File(own.path)
     const marker = { staged: own.path, sourceLabel, sha256, createdAt: new Date().toISOString() }
     writeWhole(pendingRestoreMarkerPath(), JSON.stringify(marker, null, 2))

@@ -8,7 +8,6 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { writeWhole } from '../../frame/whole-file'
-import { hasTechnician } from '../../support/technician/state'
 import { activeTenantId } from './active-account'
 
 const MAX_SAVED_ACCOUNTS = 3
@@ -79,7 +78,7 @@ export function rememberSavedAccount(account: Partial<SavedAccount>) {
 
 /** Keeps the newest token of the company that is signed in; a technician's is not the company's. */
 export function rememberCurrentAccount() {
-  if (!state.databaseOpen || hasTechnician()) return savedAccountSummaries()
+  if (!state.databaseOpen || getSetting('maintenance_active') === '1') return savedAccountSummaries()
   return rememberSavedAccount({
     tenantId: getSetting('tenant_id').trim() || activeTenantId(),
     token: getSetting('auth_token'),

@@ -5,6 +5,7 @@ import * as deliveries from './deliveries'
 import * as finance from './finance'
 import * as history from './history'
 import * as messages from './messages'
+import * as repairs from './repairs'
 import * as returns from './returns'
 import * as sales from './sales'
 import * as service from './service'
@@ -27,5 +28,6 @@ export const tables: Table[] = [
   ...Object.values(storefront),
   ...Object.values(deliveries),
   ...Object.values(messages),
+  ...Object.values(repairs),
   ...Object.values(history),
 ]

@@ -15,6 +15,7 @@ const kinds: [marker: string, name: string][] = [
   [bodyMarkers.conference, 'Conferência'],
   ['data-thermal-report="quote"', 'Orçamento'],
   ['data-thermal-report="delivery"', 'Entrega'],
+  ['data-thermal-report="repair"', 'Ordem de serviço'],
   ['data-thermal-report', 'Relatório'],
   [bodyMarkers.test, 'Teste'],
 ]

@@ -1,4 +1,5 @@
 import { deliveryReport } from '../../../modules/gas/main/report/report'
+import { reportData as repairReport } from '../../../modules/repairs/main/papers/report-data'
 import { copyDatabase } from '../../backup/copy-database'
 import { packedRequest } from '../../backup/packing'
 import { checkedCopy } from '../../backup/restore/check-copy'
@@ -26,6 +27,7 @@ export const readings = {
   costPlan: costRepairPlan,
   costRepair: historicalCostRepairPlan,
   deliveries: deliveryReport,
+  repairs: repairReport,
 }
 
 const generated = () => ({ generatedAt: now() })

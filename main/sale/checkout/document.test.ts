@@ -13,7 +13,7 @@ const count = () => shop.db.prepare('SELECT count(*) FROM sales').pluck().get()
 
 test.each([
   ['an online order', { onlineOrderId: '77' }, 'O pedido online não foi encontrado neste caixa.'],
-  ['a service order', { technicalOrderId: 77 }, 'A cobrança de ordens de serviço ainda não está disponível'],
+  ['a service order', { technicalOrderId: 77 }, 'A ordem de serviço vinculada não foi encontrada.'],
   ['a quote', { quoteId: 77 }, 'O orçamento vinculado não foi encontrado.'],
   ['a table', { tableId: 77 }, 'Esta mesa nao possui itens abertos.'],
   ['two documents', { tableId: 77, quoteId: 77 }, 'Use o fluxo de origem deste atendimento.'],

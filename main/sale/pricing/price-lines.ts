@@ -117,7 +117,8 @@ export function lineAtPrice(
     name: textOf(hint.name) || product.name,
     quantity,
     type,
-    unit: unitOf(product, sold, kit.length > 0),
+    // The work of a repair has no unit of the shelf.
+    unit: type === 'service' && hint.technical_order_item_id ? 'SERV' : unitOf(product, sold, kit.length > 0),
     cost: unitCost(product, sold, variant, quantity, kit),
     fraction: fractions ? fractionalSaleInfo(product, hint, variant) : null,
     stockQuantity: type === 'service' ? 0 : fractionalStockQuantity(product, hint, quantity, variant),

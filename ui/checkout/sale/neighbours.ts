@@ -43,7 +43,7 @@ export const offered: Answered<Road> = {
   'receipt:print': true,
   'sales:detail': true,
   'storefront:order-detail': true,
-  'technical:orders:checkout': false,
+  'technical:orders:checkout': true,
 }
 
 /** What other screens do for a sale. Each fills in its own; what stays null is not part of this till. */

@@ -8,6 +8,8 @@ import { QuickTaskGuideDialog } from '../support/QuickTaskGuideDialog'
 import { tourStepsFor } from './tour-steps'
 
 const done = 'completed'
+/** Who closed it since the page was opened: whoever logs out and in again on their first day is greeted once. */
+const closedHere = new Set<string>()
 
 function readDone(key: string): boolean {
   try {
@@ -38,7 +40,11 @@ export function FirstRunTour({ forceStart }: { forceStart: boolean }) {
   const isFor = isOwnerOrAdmin(operator)
   const key = `quorvo:first-run-tour:v1080:${operator.id || operator.username || 'principal'}`
   // A technician who is let in for an hour learns nothing here.
-  const greets = isFor && !account.maintenance && (forceStart || (deviceRole.role !== 'terminal' && !readDone(key)))
+  const greets =
+    isFor &&
+    !account.maintenance &&
+    !closedHere.has(key) &&
+    (forceStart || (deviceRole.role !== 'terminal' && !readDone(key)))
 
   usePageEvent('quorvo:start-tour', () => setOpen(isFor))
   useEffect(() => {
@@ -54,6 +60,7 @@ export function FirstRunTour({ forceStart }: { forceStart: boolean }) {
   if (!open || !isFor) return null
   const close = () => {
     keepDone(key)
+    closedHere.add(key)
     setOpen(false)
   }
   return (

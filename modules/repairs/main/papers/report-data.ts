@@ -1,0 +1,36 @@
+import { type Fields, textOf } from '../../../../common/fields'
+import { statement } from '../../../../main/database/statements'
+import { businessInstants } from '../../../../main/frame/clock'
+import { state } from '../../../../main/frame/state'
+import { isCharged } from '../../common/states'
+import { shownOrders } from '../orders/read'
+import type { RepairOrderRow, RepairReport } from '../records'
+
+const over = ['paid', 'delivered', 'cancelled']
+
+/** The orders that came in on these days of the shop, and what they brought in. */
+export function reportData({ from: first, to: last }: Fields = {}): RepairReport {
+  const [from, to] = [first, last].map(date => textOf(date).slice(0, 10)) as [string, string]
+  const period = businessInstants(from || '1970-01-01', to || '9998-12-31')
+  const rows = shownOrders(
+    statement<RepairOrderRow>(
+      state.db,
+      'SELECT * FROM technical_service_orders WHERE created_at >= @from AND created_at < @until ORDER BY created_at DESC',
+    ).all(period),
+  )
+  const counts = new Map<string, number>()
+  for (const { status } of rows) counts.set(status, (counts.get(status) ?? 0) + 1)
+  const standing = rows.filter(({ status }) => status !== 'cancelled')
+  return {
+    rows,
+    from,
+    to,
+    totals: {
+      orders: rows.length,
+      open: rows.filter(({ status }) => !over.includes(status)).length,
+      billed: standing.filter(isCharged).reduce((sum, { net_total, total }) => sum + (net_total ?? total), 0),
+      pending: standing.filter(order => !isCharged(order)).reduce((sum, { total }) => sum + total, 0),
+    },
+    byStatus: [...counts].map(([status, count]) => ({ status, count })),
+  }
+}
