@@ -145,7 +145,7 @@ describe.skipIf(!findBrowser())('in the browser of this computer (skipped where 
         address: expect.stringMatching(/^file:.*page\.html#\/pdv$/),
       })
       window.send('news', 'olá')
-      await vi.waitFor(async () => expect(await window.run('heard')).toEqual(['olá']))
+      await expect.poll(() => window.run('heard')).toEqual(['olá'])
       expect(await window.run('photo.naturalWidth')).toBe('shop-image://local/?source=a%20b'.length)
 
       // Pages may not lead the window away.
@@ -208,7 +208,7 @@ test.skipIf(!findBrowser() || !existsSync('/usr/bin/Xvfb'))(
       return desktop
     }
     const desktop = locked('early')
-    await vi.waitFor(() => expect(browsers('early')).toHaveLength(1))
+    await expect.poll(() => browsers('early')).toHaveLength(1)
     await desktop.ready()
     const window = desktop.open({ area: { x: 10, y: 20, width: 900, height: 500 }, bridge: '' })
     await window.load({ file })
@@ -217,9 +217,9 @@ test.skipIf(!findBrowser() || !existsSync('/usr/bin/Xvfb'))(
     window.destroy()
 
     const failing = locked('failing')
-    await vi.waitFor(() => expect(browsers('failing')).toHaveLength(1))
+    await expect.poll(() => browsers('failing')).toHaveLength(1)
     await failing.ask({ type: 'error', title: 'Loja', message: 'Disco cheio.', buttons: ['Fechar'] })
-    await vi.waitFor(() => expect(browsers('failing')).toEqual([]))
+    await expect.poll(() => browsers('failing')).toEqual([])
     desktop.exit(0)
     failing.exit(0)
   },

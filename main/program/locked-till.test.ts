@@ -31,6 +31,7 @@ test('while nobody is logged in, what leads to a PIN is answered and nothing els
     'auth:switch-saved',
     'branding:get',
     'external:open',
+    'gas:capabilities',
     'maintenance:end',
     'maintenance:status',
     'operator:current',

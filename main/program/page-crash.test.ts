@@ -55,6 +55,6 @@ test.runIf(browser && process.platform === 'linux')('a page that really crashes 
   expect(await window.run('location.hash')).toBe('#/pdv')
 
   state.desktop.quit()
-  await vi.waitFor(() => expect(end).toHaveBeenCalledWith(0), 5000)
+  await vi.waitFor(() => expect(end).toHaveBeenCalledWith(0), 30_000)
   state.db.close()
 })

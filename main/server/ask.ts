@@ -34,7 +34,8 @@ export async function askCloud(
         control.silentAt = 0
         const value = readAnswer(answer, { address, reads: method === 'GET', last: index === addresses.length - 1 })
         if (!value) break
-        rememberForm(address)
+        // Who asks in one form alone says nothing about the others.
+        if (!routeMode) rememberForm(address)
         return value
       } catch (error) {
         if (error instanceof NoAnswer && !hungUp(error) && !tenantContextChanged(context)) control.silentAt = Date.now()

@@ -12,7 +12,8 @@ globalThis.Date = class extends RealDate {
   }
 }
 performance.now = () => elapsed() * speed
-// A request on its way takes as long as ever.
 const quick = ms => (ms >= 1000 ? ms / speed : ms)
-globalThis.setTimeout = Object.assign((run, ms, ...rest) => wait(run, quick(ms), ...rest), wait)
+// A request on its way takes as long as ever, so whoever gives it up must not hurry.
+const givesUp = run => String(run).includes('.abort(')
+globalThis.setTimeout = Object.assign((run, ms, ...rest) => wait(run, givesUp(run) ? ms : quick(ms), ...rest), wait)
 globalThis.setInterval = (run, ms, ...rest) => repeat(run, quick(ms), ...rest)

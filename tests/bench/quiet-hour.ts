@@ -19,17 +19,19 @@ export async function measureQuietHour(env: NodeJS.ProcessEnv, folder: string): 
     const line = await openLine(main.address)
     await line.invoke('operator:login', { pin: ownerPin })
     const db = await databaseOf(line, folder)
-    const version = () => db.pragma('data_version', { simple: true })
-    // A start has things to put in order, and the day's copy to make.
-    await pause(30_000)
+    let known: unknown
+    const isWritten = () => {
+      const before = known
+      known = db.pragma('data_version', { simple: true })
+      return known !== before
+    }
+    // A start has things to put in order, and the day's copy to make; a busy computer takes longer for that.
+    const latest = Date.now() + 120_000
+    for (let last = Date.now(); Date.now() < Math.min(last + 15_000, latest); await pause(20))
+      if (isWritten()) last = Date.now()
 
     let writes = 0
-    let before = version()
-    for (const end = Date.now() + 60_000; Date.now() < end; await pause(20)) {
-      const after = version()
-      if (after !== before) writes++
-      before = after
-    }
+    for (const end = Date.now() + 60_000; Date.now() < end; await pause(20)) if (isWritten()) writes++
     db.close()
     line.close()
     note({ name: 'The database', ms: writes, unit: 'writes', limit: { ms: 0 } })

@@ -6,6 +6,7 @@ const ticket = { subject: 'A impressora parou', message: 'Nada sai desde as dez 
 
 /** Whoever looks after a question finds it, though the cloud is silent. */
 export async function measureSupport(page: Page, cloud: ChildProcess): Promise<void> {
+  const waiting = page.getByText('OFFLINE-').first()
   const go = (path: string) =>
     page.evaluate(path => {
       location.hash = path
@@ -16,10 +17,10 @@ export async function measureSupport(page: Page, cloud: ChildProcess): Promise<v
     const shown: number[] = []
     for (let round = 0; round < 5; round++) {
       await go('#/caixa')
-      await page.getByText('OFFLINE-').waitFor({ state: 'detached' })
+      await waiting.waitFor({ state: 'detached' })
       const begun = performance.now()
       await go('#/suporte')
-      await page.getByText('OFFLINE-').first().waitFor()
+      await waiting.waitFor()
       shown.push(performance.now() - begun)
     }
     note({ name: 'What waits for the support, the cloud silent', ms: median(shown), limit: { ms: 1000 } })

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { type ProgramShop, startShop } from './shop'
+import { lookAt } from './until'
 
 let shop: ProgramShop
 
@@ -55,7 +56,7 @@ test('a delivery comes in while the till goes on selling', async () => {
   await ask('stock:bulk-add', { entries: [{ productId: rows[0]!.id as number, quantity: 1 }] })
   const confirm = page.getByRole('button', { name: 'Confirmar e adicionar ao estoque' })
   // The second half of a double press confirms nothing.
-  await page.waitForTimeout(600)
+  await lookAt(page)
   await confirm.click()
   const refusal = page.getByText('Suco: o estoque mudou durante a conferência.')
   await refusal.waitFor()
@@ -63,7 +64,7 @@ test('a delivery comes in while the till goes on selling', async () => {
   await page.getByRole('button', { name: 'Conferir quantidades' }).click()
   await confirm.waitFor()
   expect(await refusal.count()).toBe(0)
-  await page.waitForTimeout(600)
+  await lookAt(page)
   await confirm.click()
   await told('3 produto(s) recebido(s)')
 

@@ -1,4 +1,4 @@
-import { basename, join } from 'node:path'
+import { basename, join, resolve } from 'node:path'
 import { textOf } from '../../../common/fields'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext } from '../../frame/tenant-context'
@@ -42,5 +42,8 @@ async function chosenFile(company: TenantRequestContext): Promise<string | undef
     filters: [{ name: 'Backup QuorvoOnline', extensions: ['db'] }],
   })
   assertTenantRequestContext(company)
+  // It changes while it is read.
+  if (file && resolve(file) === resolve(state.databasePath))
+    throw new Error('Este é o banco de dados em uso. Escolha uma cópia dele.')
   return file
 }

@@ -238,6 +238,8 @@ test('who may not, or has nothing to restore, reads a sentence, and not even a c
   ] as const)
     await expect(ask(request), refusal).rejects.toThrow(refusal)
   expect(await ask({ backupId: '' })).toEqual({ canceled: true })
+  host.desktop.answers.push([host.state.databasePath])
+  await expect(ask({ backupId: '' })).rejects.toThrow('em uso')
   expect(readdirSync(folder)).toEqual(before)
   expect(host.desktop.ended).toBeNull()
 

@@ -12,6 +12,7 @@ import {
 import { assertRoom } from '../../frame/disk-room'
 import { failureCode, messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { writeWhole } from '../../frame/whole-file'
 import { makeBeside } from '../../reports/reading/beside'
 import { sha256File } from '../../updates/download/installer-files'
@@ -77,6 +78,7 @@ export async function validateCopy(path: string): Promise<void> {
 
 /** Prepares a copy to be put in the place of the whole database by the next start. */
 export async function stageDatabaseRestore(file: string, sourceLabel = 'backup'): Promise<PendingRestoreMarker> {
+  const company = tenantRequestContext()
   if (!sqliteLooksValid(file)) throw new Error('O conteúdo restaurado não é um banco SQLite válido.')
   const own = await takeIn(file, 'quorvo-restore')
   try {
@@ -85,6 +87,7 @@ export async function stageDatabaseRestore(file: string, sourceLabel = 'backup')
     // The next start keeps the present database and writes the restored one beside it.
     assertRoom(dirname(own.path), statSync(own.path).size + statSync(state.databasePath).size)
     const sha256 = await sha256File(own.path)
+    assertTenantRequestContext(company)
     const marker = { staged: own.path, sourceLabel, sha256, createdAt: new Date().toISOString() }
     writeWhole(pendingRestoreMarkerPath(), JSON.stringify(marker, null, 2))
     return marker

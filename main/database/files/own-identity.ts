@@ -22,24 +22,26 @@ export type Replaced = { identity: Setting[]; used: UsedNumbers }
 
 /** What the database leaves behind that is about to be replaced. All that it wrote stands in its one file afterwards. */
 export function readReplaced(path: string): Replaced {
-  if (!existsSync(path)) return { identity: [], used: new Map() }
+  const replaced: Replaced = { identity: [], used: new Map() }
+  if (!existsSync(path)) return replaced
   try {
     const db = new PdvDatabase(path)
     try {
-      const identity = db.prepare<[], Setting>(`SELECT key, value FROM settings WHERE ${own} OR ${decidedHere}`).all()
-      const used = usedNumbers(db)
+      replaced.identity = db
+        .prepare<[], Setting>(`SELECT key, value FROM settings WHERE ${own} OR ${decidedHere}`)
+        .all()
+      replaced.used = usedNumbers(db)
       const [{ busy }] = db.pragma('wal_checkpoint(TRUNCATE)') as [{ busy: number }]
       if (busy) throw new Error('Outro programa está usando o banco de dados.')
-      return { identity, used }
     } finally {
       db.close()
     }
   } catch (error) {
     if (!isDamage(error)) throw error
-    // Which may be why it is replaced. This computer then signs in anew, rather than pass for another one.
-    appendRuntimeLog(`Identidade deste computador não lida do banco substituído: ${messageOf(error)}`)
-    return { identity: [], used: new Map() }
+    // Which may be why it is replaced. Without a name this computer signs in anew, rather than pass for another one.
+    appendRuntimeLog(`Banco substituído lido só em parte: ${messageOf(error)}`)
   }
+  return replaced
 }
 
 /** Two computers with one identity would take each other's sales, numbers and part in the company. */

@@ -71,6 +71,21 @@ test.each([
   expect(getSetting('company_name')).toBe('de hoje')
 })
 
+test.each([
+  ['half a marker', '{"staged": "', 'estava ilegível'],
+  ['a list', '[]', 'não foi encontrado'],
+  ['nothing', 'null', 'estava ilegível'],
+  ['a file from outside', '{"staged": "/etc/passwd"}', 'não foi encontrado'],
+  ['a way out of the folder', '{"staged": "STAGING/../quorvo.db"}', 'não foi encontrado'],
+  ['another check sum', '{"staged": "STAGING/quorvo-restore-1.db", "sha256": 5}', 'foi alterada'],
+])('a marker with %s changes nothing', (_, marker, reason) => {
+  stage('loja-1')
+  goOn('loja-1')
+  writeFileSync(pendingRestoreMarkerPath(), marker.replace('STAGING', restoreStagingFolder()))
+  initDb()
+  expect([getSetting('company_name'), opening.notice]).toEqual(['de hoje', expect.stringContaining(reason)])
+})
+
 const own = {
   device_fingerprint: 'este',
   device_role: 'terminal',

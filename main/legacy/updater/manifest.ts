@@ -1,7 +1,7 @@
-import { positive, textOf } from '../../../common/fields'
+import { positive } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
-import { first } from '../../sales-history/company-copy/told'
 import { fetchJsonWithTimeout, releaseBase } from '../../updates/manifest/discover'
+import { first } from '../../updates/manifest/normalize'
 import { plainVersion } from './versions'
 
 export type OlderManifest = {
@@ -32,19 +32,17 @@ export async function readOlderManifest(): Promise<OlderManifest> {
 function manifestOf(answer: unknown, source: string): OlderManifest {
   const body = recordOf(answer)
   const release = recordOf(body.release)
-  const version = plainVersion(textOf(first(body, 'version', 'latest_version') ?? release.version))
-  const url = textOf(first(body, 'url', 'download_url', 'installerUrl') ?? release.url)
+  const version = plainVersion(first(body, 'version', 'latest_version') || first(release, 'version'))
+  const url = first(body, 'url', 'download_url', 'installerUrl') || first(release, 'url')
   if (!version || !URL.canParse(url) || new URL(url).protocol !== 'https:')
     throw new Error('Manifesto sem versão ou URL HTTPS válida.')
   return {
     version,
     url,
-    sha256: textOf(first(body, 'sha256', 'checksum') ?? release.sha256)
-      .toLowerCase()
-      .replace(/^sha256:/, ''),
-    size: Math.trunc(positive(first(body, 'size', 'file_size', 'fileSizeBytes') ?? release.size)),
-    publishedAt: textOf(first(body, 'published_at', 'updated_at', 'publishedAt') ?? release.published_at),
-    notes: textOf(first(body, 'notes', 'release_notes')),
+    sha256: (first(body, 'sha256', 'checksum') || first(release, 'sha256')).toLowerCase().replace(/^sha256:/, ''),
+    size: Math.trunc(positive(first(body, 'size', 'file_size', 'fileSizeBytes') || first(release, 'size'))),
+    publishedAt: first(body, 'published_at', 'updated_at', 'publishedAt') || first(release, 'published_at'),
+    notes: first(body, 'notes', 'release_notes'),
     source,
   }
 }

@@ -6,7 +6,8 @@ import { googleDriveDirectUrl, googleDriveFileId } from './share-link'
 const filled = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
 
-const first = (fields: Fields, ...names: string[]): string =>
+/** What the first of these fields says that says anything. */
+export const first = (fields: Fields, ...names: string[]): string =>
   names.map(name => filled(fields[name])).find(text => text) ?? ''
 
 const count = (text: string): number => Math.max(0, Number(text)) || 0

@@ -43,7 +43,8 @@ export async function saveCompanyTemplates(request: { templates?: unknown; enabl
     assertTenantRequestContext(company)
   }
   const approved_by = textOf(operator?.name)
-  audit(operator?.id, 'whatsapp.templates.updated', { keys: edited, approved_by, source: 'cloud_tenant' })
+  if (edited.length)
+    audit(operator?.id, 'whatsapp.templates.updated', { keys: edited, approved_by, source: 'cloud_tenant' })
   const { ok, templates: stored, enabled: on } = await companyTemplates()
   return { ok, templates: stored, enabled: on }
 }

@@ -43,11 +43,10 @@ const timeline = ({ customerId }: Fields) => ({
 })
 
 /** What the till has to know before it offers anything of deliveries; a missing right is an answer, too. */
-const capabilities = () => ({
-  enabled: currentOperatorHas('sell'),
-  host: deviceRoleState().role !== 'terminal',
-  methods: deliveryMethods(),
-})
+function capabilities() {
+  const enabled = currentOperatorHas('sell')
+  return { enabled, host: deviceRoleState().role !== 'terminal', methods: enabled ? deliveryMethods() : [] }
+}
 
 function saveCustomer(input: Fields) {
   assertHostMasterWrite('O cadastro dos clientes')

@@ -35,6 +35,11 @@ const searched = `pdv_fold(concat_ws(' ', printf('G%06d', id), notes, ${customer
 export const installDeliverySearch = (db: Db): void =>
   void db.exec(`CREATE INDEX IF NOT EXISTS gas_orders_search522 ON gas_orders522 (id, status, ${searched})`)
 
+const stillOpen = "status IN ('waiting', 'in_transit')"
+
+/** What waits for the shop, by the hour for which it is wanted; then what is on the road, the longest first. */
+const turn = "status DESC, iif(status = 'waiting', COALESCE(NULLIF(scheduled_at, ''), created_at), dispatched_at), id"
+
 export const deliveryCounts = (): DeliveryCounts =>
   statement<DeliveryCounts[number]>(
     state.db,
@@ -50,15 +55,19 @@ export function deliveryOverview(input: Fields = {}): DeliveryOverview | Pick<De
   const total = statement<number>(db, `SELECT COUNT(*) FROM gas_orders522 WHERE ${where}`).pluck().get(values)!
   const pages = Math.max(1, Math.ceil(total / pageSize))
   const page = Math.min(pages, Math.max(1, Math.floor(numberOf(input.page)) || 1))
-  const ids = statement<number>(
-    db,
-    `SELECT id FROM gas_orders522 WHERE ${where} ORDER BY id DESC LIMIT ${pageSize} OFFSET ${(page - 1) * pageSize}`,
-  )
-    .pluck()
-    .all(values)
+  const idsOf = (condition: string, order: string, from: number, most: number) =>
+    statement<number>(db, `SELECT id FROM gas_orders522 WHERE ${condition} ORDER BY ${order} LIMIT @most OFFSET @from`)
+      .pluck()
+      .all({ ...values, from, most })
+  const skipped = (page - 1) * pageSize
+  // A list that somebody works on begins with what is to be done. There are few of these, and many of all others.
+  const open = input.inTurn === true ? idsOf(`${stillOpen} AND ${where}`, turn, 0, -1) : []
+  const shown = open.slice(skipped, skipped + pageSize)
+  const others = open.length ? `NOT ${stillOpen} AND ${where}` : where
+  const ids = [...shown, ...idsOf(others, 'id DESC', Math.max(0, skipped - open.length), pageSize - shown.length)]
   const rows = statement<DeliveryOrderRow>(
     db,
-    'SELECT * FROM gas_orders522 WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id DESC',
+    'SELECT o.* FROM json_each(?) shown JOIN gas_orders522 o ON o.id = shown.value ORDER BY shown.key',
   ).all(JSON.stringify(ids))
   return {
     rows: rows.map(orderDetail),

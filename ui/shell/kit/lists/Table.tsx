@@ -31,6 +31,8 @@ export type TableProps<Row> = {
   /** Keys of the chosen rows; with `onSelect` each row gets a box. */
   selected?: ReadonlySet<string | number>
   onSelect?(selected: Set<string | number>): void
+  /** Those that have a box, where not all of them do. */
+  selectable?(row: Row): boolean
   /** Key of the row that stands beside the list with all that is known of it. */
   current?: string | number
   /** Names a row for its box. */
@@ -44,7 +46,9 @@ export type TableProps<Row> = {
 
 export function Table<Row>(props: TableProps<Row>) {
   const { columns, rows, rowKey, onOpen, onRest, sort, onSort, selected = new Set(), onSelect, sums } = props
-  const all = !!rows?.length && rows.every(row => selected.has(rowKey(row)))
+  const { selectable = () => true } = props
+  const boxes = onSelect ? (rows ?? []).filter(selectable) : []
+  const all = boxes.length > 0 && boxes.every(row => selected.has(rowKey(row)))
   const width = columns.length + (onSelect ? 1 : 0)
   const onPress = onRest ?? onOpen
 
@@ -65,8 +69,8 @@ export function Table<Row>(props: TableProps<Row>) {
                   type="checkbox"
                   aria-label={props.allName ?? 'Selecionar todas'}
                   checked={all}
-                  disabled={!rows?.length}
-                  onChange={event => choose((rows ?? []).map(rowKey), event.target.checked)}
+                  disabled={!boxes.length}
+                  onChange={event => choose(boxes.map(rowKey), event.target.checked)}
                 />
               </label>
             </td>
@@ -115,14 +119,16 @@ export function Table<Row>(props: TableProps<Row>) {
             >
               {onSelect && (
                 <td>
-                  <label className="check">
-                    <input
-                      type="checkbox"
-                      aria-label={`Selecionar ${props.rowName?.(row) ?? key}`}
-                      checked={chosen}
-                      onChange={event => choose([key], event.target.checked)}
-                    />
-                  </label>
+                  {selectable(row) && (
+                    <label className="check">
+                      <input
+                        type="checkbox"
+                        aria-label={`Selecionar ${props.rowName?.(row) ?? key}`}
+                        checked={chosen}
+                        onChange={event => choose([key], event.target.checked)}
+                      />
+                    </label>
+                  )}
                 </td>
               )}
               {columns.map(column => (

@@ -4,7 +4,7 @@ import { isBlockingUiOpen } from '../dialogs/blocking-ui'
 
 type Pages = { page: number; pages: number; go(page: number): void }
 
-type ListKeys = {
+export type ListKeys = {
   search?: RefObject<HTMLInputElement | null>
   /** The step in the corner. */
   next?: RefObject<HTMLElement | null>
@@ -28,6 +28,14 @@ export function useListKeys(keys: ListKeys): void {
     window.addEventListener('keydown', onKey)
     return () => window.removeEventListener('keydown', onKey)
   }, [])
+}
+
+/** The same for a list in a dialog, which hears its keys itself. */
+export function pressListKey(keys: ListKeys, event: KeyboardEvent): void {
+  const step = stepOf(keys, event)
+  if (!step) return
+  event.preventDefault()
+  step()
 }
 
 /** Alt with an arrow goes to the next page. */

@@ -1,0 +1,57 @@
+import '../../../assets/styles/office.css'
+import './deliveries.css'
+import type { Fields } from '../../../common/fields'
+import { pressListKey } from '../../../ui/shell/kit/lists/use-list-keys'
+import { CustomersPart } from './customers/CustomersPart'
+import { DriversPart } from './drivers/DriversPart'
+import { Layers } from './frame/Layers'
+import { type Deliveries, useDeliveries } from './frame/use-deliveries'
+import { OrdersPart } from './orders/OrdersPart'
+import { ReportsPart } from './reports/ReportsPart'
+import { RoutesPart } from './routes/RoutesPart'
+
+export type DeliveriesTab = 'orders' | 'routes' | 'customers' | 'drivers' | 'reports'
+
+export type DeliveriesScreenProps = {
+  initialTab?: DeliveriesTab
+  /** An order to open at once. */
+  initialOrderId?: number
+  /** Whose history to show at once. */
+  initialCustomer?: Fields
+  /** It stands in a dialog of the till, over a sale that goes on afterwards. */
+  embedded?: boolean
+  /** Begins a delivery for this customer, or for one who is still to be chosen. Without it, the till is opened for that. */
+  onNewOrder?(customer?: Fields): void
+}
+
+const parts: Record<DeliveriesTab, (props: { screen: Deliveries }) => React.ReactNode> = {
+  orders: OrdersPart,
+  routes: RoutesPart,
+  customers: CustomersPart,
+  drivers: DriversPart,
+  reports: ReportsPart,
+}
+
+/** What leaves the shop and with whom, what comes back for it, and who should be called. */
+export function DeliveriesScreen(props: DeliveriesScreenProps) {
+  const screen = useDeliveries(props)
+  const { found, tab, keys, embedded } = screen
+  // Who may see what is known with the first answer.
+  const Part = parts[found ? tab : 'orders']
+  const content = (
+    <>
+      <Part screen={screen} />
+      <Layers screen={screen} />
+    </>
+  )
+  if (!embedded) return <main className="split office with-sum deliveries">{content}</main>
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to what stands inside.
+    <div
+      className="split office with-sum deliveries embedded"
+      onKeyDown={event => pressListKey(keys.current, event.nativeEvent)}
+    >
+      {content}
+    </div>
+  )
+}
