@@ -67,6 +67,7 @@ async function askModel(items: readonly Fields[], scope: AssistantScope): Promis
     timeout: 42_000,
     retries: 0,
     cacheTtl: 0,
+    apart: true,
   })
   assertScope(scope)
   if (answer.ok !== true || !Array.isArray(answer.output)) throw new Error('A IA não retornou uma resposta válida.')

@@ -25,7 +25,7 @@ export function* jsonInPieces(value: unknown): Generator<unknown, Buffer<ArrayBu
 
 function* written(value: unknown): Generator<string> {
   if (typeof value === 'function') return yield* list((value as ReadOnTheWay)())
-  if (Array.isArray(value) && value.length > pieceLength) return yield* list(inParts(value))
+  if (Array.isArray(value)) return yield* list([value])
   if (!isRecord(value) || !Object.values(value).some(field => typeof field === 'object' || typeof field === 'function'))
     return yield JSON.stringify(value)
   let before = '{'
@@ -41,13 +41,20 @@ function* written(value: unknown): Generator<string> {
 function* list(parts: Iterable<readonly unknown[]>): Generator<string> {
   let before = '['
   for (const part of parts) {
-    if (!part.length) continue
-    yield before + JSON.stringify(part).slice(1, -1)
-    before = ','
+    for (const text of textsOf(part)) {
+      yield before + text
+      before = ','
+    }
   }
   yield before === '[' ? '[]' : ']'
 }
 
-function* inParts(value: readonly unknown[]): Generator<readonly unknown[]> {
-  for (let at = 0; at < value.length; at += pieceLength) yield value.slice(at, at + pieceLength)
+/** As many entries together as make a piece: a drawer's whole day can be longer than a hundred customers. */
+function* textsOf(entries: readonly unknown[]): Generator<string> {
+  for (let at = 0, many = 1; at < entries.length; ) {
+    const text = JSON.stringify(entries.slice(at, at + many)).slice(1, -1)
+    yield text
+    at += many
+    many = Math.min(pieceLength, Math.ceil((many * pieceChars) / (text.length + 1)))
+  }
 }

@@ -6,6 +6,7 @@ import { type ChannelName, channelGroups, unguardedChannelGroups } from './chann
 
 let shop: Shop
 beforeEach(async () => {
+  last = { changes: -1, rows: '' }
   shop = await openShop({ login: ritaPin })
 })
 afterEach(() => shop.close())
@@ -20,7 +21,15 @@ function fieldNames(): string[] {
   return [...names, ...names.map(name => name.replace(/_(\w)/g, (_, letter) => letter.toUpperCase())), ...request]
 }
 
-const stored = () => JSON.stringify(tables().map(table => shop.db.prepare(`SELECT * FROM ${table}`).all()))
+let last = { changes: -1, rows: '' }
+
+/** All that the shop knows. Read again only after something was written. */
+function stored(): string {
+  const changes = Number(shop.db.prepare('SELECT total_changes()').pluck().get())
+  if (changes !== last.changes)
+    last = { changes, rows: JSON.stringify(tables().map(table => shop.db.prepare(`SELECT * FROM ${table}`).all())) }
+  return last.rows
+}
 
 /** What the language, the database or the system says. */
 const foreign =

@@ -11,7 +11,7 @@ import { cloudFetch, cloudRequestHeaders, failureDetail, NoAnswer } from './tran
 /** Tries both forms of the address, each as often as wanted, until the cloud says something. */
 export async function askCloud(
   path: string,
-  { method, headers, timeout, retries, priority, routeMode }: CloudRequest,
+  { method, headers, timeout, retries, priority, routeMode, apart }: CloudRequest,
   body: string | Buffer<ArrayBuffer> | undefined,
   context: TenantRequestContext,
 ): Promise<CloudRecord> {
@@ -38,7 +38,8 @@ export async function askCloud(
         if (!routeMode) rememberForm(address)
         return value
       } catch (error) {
-        if (error instanceof NoAnswer && !hungUp(error) && !tenantContextChanged(context)) control.silentAt = Date.now()
+        const silent = error instanceof NoAnswer && !hungUp(error) && !apart
+        if (silent && !tenantContextChanged(context)) control.silentAt = Date.now()
         if (attempt >= attempts || !worthAnotherTry(error)) throw namedFailure(error, base)
         await wait(700 * attempt)
         assertTenantRequestContext(context)

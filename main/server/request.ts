@@ -39,6 +39,11 @@ export type CloudRequest = {
   requireFresh?: boolean
   /** One form of the address alone. */
   routeMode?: 'direct-only' | 'rewrite-only'
+  /**
+   * Its answer is worked on for long, and nobody else waits for that: it takes no place and holds up no write. That it
+   * stays out says nothing about the cloud.
+   */
+  apart?: boolean
 }
 
 const slots = createCloudSlots()
@@ -51,7 +56,7 @@ const mostAnswers = 100
 export function serverRequest(path: string, options: CloudRequest = {}): Promise<CloudRecord> {
   const method = (options.method ?? 'GET').toUpperCase()
   const reads = method === 'GET'
-  const urgent = ['interactive', 'realtime', 'heartbeat'].includes(options.priority ?? '')
+  const urgent = options.apart || ['interactive', 'realtime', 'heartbeat'].includes(options.priority ?? '')
   const body = options.text ?? (options.body === undefined || reads ? undefined : JSON.stringify(options.body))
   let context: TenantRequestContext
   try {
@@ -68,7 +73,7 @@ export function serverRequest(path: string, options: CloudRequest = {}): Promise
 
   let pending: Promise<CloudRecord> | undefined
   const run = async () => {
-    const release = await slots.acquire(urgent)
+    const release = options.apart ? () => {} : await slots.acquire(urgent)
     try {
       if (!urgent) await untilCloudIsFree()
       // Waiting took time: another company's token would go with this request now.

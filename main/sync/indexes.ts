@@ -6,7 +6,9 @@ import { installPhotoIndexes } from './catalog/photos/indexes'
 export function installSyncIndexes(db: Db): void {
   db.exec(`CREATE INDEX IF NOT EXISTS idx_sales_unsent ON sales (id) WHERE COALESCE(synced_at, '') = '';
     CREATE INDEX IF NOT EXISTS products_changed_last ON products (active = 1 DESC, updated_at DESC, name)
-      WHERE COALESCE(deleted_at, '') = ''`)
+      WHERE COALESCE(deleted_at, '') = '';
+    CREATE INDEX IF NOT EXISTS products_deleted_last ON products (updated_at DESC) WHERE NOT COALESCE(deleted_at, '') = '';
+    CREATE INDEX IF NOT EXISTS customers_in_order ON customers (active = 1 DESC, name, active)`)
   installCatalogSyncIndexes(db)
   installPhotoIndexes(db)
 }

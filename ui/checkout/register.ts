@@ -1,3 +1,4 @@
+import { bringDeliveriesToTill } from '../../modules/gas/ui/till/register'
 import { bringPhoneOrdersToTill } from '../delivery/phone/register'
 import { checkoutPort } from '../pos/checkout-port'
 import { guestWindows } from '../pos/windows'
@@ -42,6 +43,7 @@ Object.assign(guestWindows, {
 
 bringTablesToTill()
 bringPhoneOrdersToTill()
+bringDeliveriesToTill()
 keepSettingsKnown()
 keepRowsTrue()
 keepQuoteDiscount()

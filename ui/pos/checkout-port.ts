@@ -30,6 +30,8 @@ export type CheckoutPort = {
   openParkedCharge: ((id: string) => void) | null
   /** A restaurant's tables, among the buttons of the till. */
   Tables: ComponentType | null
+  /** What is on its way to customers, beside them. */
+  Deliveries: ComponentType | null
   /** Whose bill the sale is, at its head. */
   TableHead: ComponentType | null
   /** A table's tab is in front again: others may have served it. */
@@ -46,6 +48,7 @@ export const checkoutPort: CheckoutPort = {
   askRecipient: null,
   openParkedCharge: null,
   Tables: null,
+  Deliveries: null,
   TableHead: null,
   rereadTable: null,
 }

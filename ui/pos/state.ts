@@ -8,6 +8,7 @@ import type { ProductListState } from '../shell/words/sale/product-list'
 import { type PosDisplay, posDisplayDefaults } from './display'
 import { createSaleTab } from './drafts'
 import type {
+  DoorMethod,
   LoadedSource,
   OpenQuestion,
   ParkedCharge,
@@ -76,6 +77,8 @@ export type PosState = {
 
   paymentMethods: PosPaymentMethod[]
   paymentConfig: PosPaymentConfig
+  /** What drivers take at the door; null where no deliveries leave from this computer. */
+  doorMethods: DoorMethod[] | null
   cashSession: Record<string, unknown> | null
   cashKnown: boolean
 
@@ -163,6 +166,7 @@ export const usePos = create<PosState>(() => ({
   settings: {},
   paymentMethods: [],
   paymentConfig: { pixMode: 'none' },
+  doorMethods: null,
   cashSession: null,
   cashKnown: false,
   ...noCheckout,

@@ -80,6 +80,9 @@ export type PosPaymentMethod = {
   installment_fee_schedule?: string
 }
 
+/** How a driver may be paid at the door: in cash, or in a way that somebody confirms by hand. */
+export type DoorMethod = Pick<PosPaymentMethod, 'code' | 'name' | 'kind'>
+
 /** One part of the payment. Once confirmed it keeps its method and amount. */
 export type PaymentRow = {
   methodId: number

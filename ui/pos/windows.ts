@@ -23,6 +23,8 @@ export type CheckoutWindow =
   | 'cancel-pix'
   | 'sent-order'
   | 'clear-sale'
+  | 'deliveries'
+  | 'delivery-choice'
 
 export type CreditMode = 'fiado' | 'booklet' | 'boleto'
 
@@ -69,10 +71,15 @@ export const windows = useWindows.getState
 export const setWindows = useWindows.setState
 
 /** Windows that other parts of the program draw. As long as one is missing it cannot be opened. */
-export const guestWindows: Record<'credit' | 'customer' | 'recipient', ComponentType | null> = {
+export const guestWindows: Record<
+  'credit' | 'customer' | 'recipient' | 'deliveries' | 'delivery-choice',
+  ComponentType | null
+> = {
   credit: null,
   customer: null,
   recipient: null,
+  deliveries: null,
+  'delivery-choice': null,
 }
 
 const isGuest = (window: CheckoutWindow): window is keyof typeof guestWindows => Object.hasOwn(guestWindows, window)
@@ -85,11 +92,11 @@ export function openWindow(window: CheckoutWindow, also: Partial<CheckoutWindows
   return !missing
 }
 
-/** The next key of a payment: the first figure of what the customer hands over, or Enter on the next step. */
+/** The next key of a payment: what a driver has to know, the first figure of what is handed over, or Enter. */
 export function focusPayment(delay = 60): void {
   const asked = performance.now()
   setTimeout(() => {
-    const fields = ['[data-received-amount] input', 'input[data-received-amount]', '[data-checkout-confirm]']
+    const fields = ['[data-door-next]', '[data-received-amount] input', 'input[data-received-amount]', '[data-checkout-confirm]']
     const field = fields.map(name => document.querySelector<HTMLElement>(name)).find(Boolean)
     if (!field || windows().window || windows().receiptQuestion) return
     field.focus({ preventScroll: true })

@@ -75,6 +75,12 @@ const deliveryOrders = (channel: '' | 'ifood' | '99food', reports = false) =>
     return () => <DeliveryOrdersCenter initialChannel={channel} reports={reports} />
   })
 
+const deliveries = (initialTab: 'orders' | 'reports') =>
+  openScreen(async () => {
+    const { DeliveriesScreen } = await import('../../modules/gas/ui/DeliveriesScreen')
+    return () => <DeliveriesScreen initialTab={initialTab} />
+  })
+
 /**
  * The screens of the program by their paths. A line here puts a screen into the menu, the quick bar and the keys, for
  * those who may open it; who may is written in layout/access.ts. What a screen needs to know it takes from `useShell`.
@@ -91,6 +97,8 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/ifood', Screen: deliveryOrders('ifood') },
   { path: '/99food', Screen: deliveryOrders('99food') },
   { path: '/delivery-relatorios', Screen: deliveryOrders('', true) },
+  { path: '/entregas-gas', Screen: deliveries('orders') },
+  { path: '/relatorios-entregas', Screen: deliveries('reports') },
   { path: '/catalogo-whatsapp', Screen: OnlineCatalogScreen },
   { path: '/caixa', Screen: CashScreen },
   { path: '/produtos', Screen: ProductsScreen },

@@ -71,8 +71,7 @@ const debtStates = ['all', 'open', 'overdue', 'paid', 'due_soon']
 
 const customerDebts: Tool = {
   management: true,
-  async find({ customerId, status }) {
-    const id = customerId ?? 0
+  async find({ customerId: id, status }) {
     if (typeof id !== 'number' || !Number.isSafeInteger(id) || id < 0) throw new Error('Cliente inválido.')
     if (!debtStates.includes(String(status))) throw new Error('Situação inválida.')
     const debts = recordOf(await readSource('credit:summary', { customerId: id || null, status }))

@@ -79,7 +79,10 @@ const runReport: Tool = {
       pageSize: 30,
       ...(Object.hasOwn(groups, type) && { groupBy: groups[type] }),
     }
-    const answer = recordOf(await readSource(sourceOf(type), { ...request, from, to }))
+    // TODO(autoparts): of one answer with all its lists, a report shows the one that its row of the catalogue names.
+    const answer = recordOf(
+      await readSource(sourceOf(type), type === 'petshop_summary' ? { ...request, from, to } : request),
+    )
     const rows = listOf(answer.rows)
     const opened = encodeURIComponent(JSON.stringify(request))
     const aboutProducts = /best|product/.test(type)

@@ -7,6 +7,7 @@ import { assertHostMasterWrite, deviceRoleState } from '../../../main/computer/r
 import { statement } from '../../../main/database/statements'
 import { replaceChosen } from '../../../main/frame/chosen-file'
 import { businessDate } from '../../../main/frame/clock'
+import { namingFields } from '../../../main/frame/field-refusal'
 import { state } from '../../../main/frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../main/frame/tenant-context'
 import { answerBeside } from '../../../main/reports/reading/beside'
@@ -88,7 +89,6 @@ export const gasChannels = {
       'gas:dispatch': dispatch,
       'gas:route': ({ id }: Fields) => deliveryRoute(id),
       'gas:receive': receiveOrder,
-      'gas:cancel': cancelOrder,
       'gas:history': ({ customerId }: Fields) => customerDeliveries(customerId),
       'gas:updateDelivery': updateDelivery,
       'gas:checkoutValidate': validateCheckout,
@@ -100,6 +100,8 @@ export const gasChannels = {
     },
     noRight,
   ),
+  // The dialog leads back to the PIN that did not do.
+  ...namingFields({ 'gas:cancel': byRight('sell', cancelOrder, noRight) }),
   'gas:saveCustomer': byRight('customers', saveCustomer, noRight),
   'gas:saveDriver': byRight('delivery_drivers', saveDriver, noRight),
   'gas:report': byRight('reports', report, noRight),

@@ -2,7 +2,7 @@ import type { Fields } from '../../../common/fields'
 import { statement } from '../../../main/database/statements'
 import { state } from '../../../main/frame/state'
 import type { SalePart } from '../../../main/sale/parts'
-import { deliveryToPay, writePaidOrder } from './checkout/paid-at-once'
+import { assertNoOrderWaits, deliveryToPay, writePaidOrder } from './checkout/paid-at-once'
 import type { DeliveryData } from './checkout/validate'
 import { deliveryDocument, type Receipt } from './money/as-agreed'
 import { attachSale } from './money/attach'
@@ -25,7 +25,8 @@ export const gasSalePart: SalePart<Delivery> = {
       return { lines: items, discount: 0, origin: { data }, columns, prepared }
     },
   },
-  check({ lines }, { document }) {
+  check({ lines, requestId }, { document }) {
+    if (!document) assertNoOrderWaits(requestId)
     // What an order promised is its own, however the shelf was counted since.
     if (!document || 'data' in document.origin) assertUnreservedStock(lines)
   },

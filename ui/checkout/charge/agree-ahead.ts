@@ -3,8 +3,11 @@ import { isPaying, paidByHand } from '../../pos/payments/paying'
 import { type PosState, pos, setPos, usePos } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
+import { missingAtDoor } from '../sale/delivery/door'
+import { foundWaitingOrder } from '../sale/delivery/save'
 import { foundEarlierSale } from '../sale/earlier-sale'
-import { buildSalePayload } from '../sale/payload'
+import { isGasDelivery } from '../sale/neighbours'
+import { buildSalePayload, deliveryRecord } from '../sale/payload'
 import { fiscalRefusal, paymentRefusal } from '../sale/refusals'
 import { agreeOnSale } from './agree'
 
@@ -26,6 +29,8 @@ function saleToAgreeOn(state: PosState): string {
   if (source?.type === 'quote' && !source.readyToCharge) return ''
   if (draft.cart.some(line => isSet(line.returnable_enabled)) && !returnableDepositMode) return ''
   if (paymentRefusal() || fiscalRefusal()) return ''
+  const door = isGasDelivery(state) ? deliveryRecord(draft) : null
+  if (door && missingAtDoor(state)) return ''
   const { activeTabId, tablePartialSummary } = state
   const { discount, manualDiscount, surchargeMode, surchargeValue, petshopContext, tableId, customer } = draft
   const lines = draft.cart.map(({ line_key, id, quantity, price }) => [line_key, id, quantity, price])
@@ -39,7 +44,7 @@ function saleToAgreeOn(state: PosState): string {
     vendorId,
   ]
   const document = [source?.type, source?.id, tableId, tablePartialSummary?.paid]
-  return JSON.stringify([activeTabId, lines, terms, document, paymentRows[0]!.methodId, idOf(customer.id)])
+  return JSON.stringify([activeTabId, lines, terms, document, paymentRows[0]!.methodId, idOf(customer.id), door])
 }
 
 function look(): void {
@@ -52,15 +57,22 @@ function look(): void {
   answer = sale ? ask(sale) : Promise.resolve()
 }
 
+/** An address is typed letter by letter, and each of them makes another promise. */
+const typingMs = 400
+
 async function ask(about: string): Promise<void> {
+  const stillHere = () => asked === about && pos().checkoutOpen
+  if (isGasDelivery()) {
+    await new Promise(resolve => setTimeout(resolve, typingMs))
+    if (!stillHere()) return
+  }
   const { paymentRows } = pos()
   const sale = buildSalePayload()
-  const stillHere = () => asked === about && pos().checkoutOpen
   try {
     if (!(await foundEarlierSale(sale))) await agreeOnSale(sale, paymentRows, null, stillHere)
   } catch (failure) {
     // Whoever confirms already hears it from the sale itself.
-    if (stillHere() && pos().paying.at === 'choosing')
+    if (stillHere() && pos().paying.at === 'choosing' && !(await foundWaitingOrder(failure)))
       notify(errorMessage(failure, 'Esta venda ainda não pode ser recebida.'), 'error', 9000)
   }
 }

@@ -10,6 +10,7 @@ import type { ChargeOptions, Paying, PaymentRow, PendingCharge, PosPaymentMethod
 import { setWindows } from '../../pos/windows'
 import { foundEarlierSale } from '../sale/earlier-sale'
 import { finalizeSale, type SaleCompletion } from '../sale/finalize'
+import { isGasDelivery } from '../sale/neighbours'
 import { buildSalePayload } from '../sale/payload'
 import { askReceiptPrintChoice } from '../sale/print-choice'
 import { agreeOnSale } from './agree'
@@ -142,12 +143,12 @@ async function validateVouchers(payments: readonly PaymentRow[], partial: boolea
 }
 
 /** Whoever takes a container home must be found again. */
-function refuseOpenDeposit(): void {
+export function refuseOpenDeposit(): void {
   const { draft, returnableDepositMode } = pos()
   if (!draft.cart.some(line => isSet(line.returnable_enabled))) return
   if (!returnableDepositMode) {
     // Where the question stands.
-    setPos({ checkoutStep: 'details', expressCheckout: false })
+    setPos({ checkoutStep: isGasDelivery() ? 'payment' : 'details', expressCheckout: false })
     throw new Error('Escolha se o cliente pagou o vasilhame antes de cobrar a venda.')
   }
   const { id, save, name } = draft.customer

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { CheckoutCustomerPicker } from '../../customers/picker/CheckoutCustomerPicker'
 import { pos, setPos, usePos } from '../../pos/state'
 import { closeWindow, useWindows } from '../../pos/windows'
+import { neighbours } from '../sale/neighbours'
 import { selectCheckoutCustomer, submitCheckoutCustomer } from '../sale/parties'
 
 /** Whose sale it is. */
@@ -10,6 +11,7 @@ export function CustomerWindow() {
   const [quoting] = useState(() => pos().checkoutStep === 'quote')
   const mode = useWindows(state => state.customerMode)
   const { customer, vehicleContext } = usePos(state => state.draft)
+  const doorMethods = usePos(state => state.doorMethods)
   const autoParts = usePos(state => state.businessProfile === 'autoparts')
   return (
     <CheckoutCustomerPicker
@@ -18,6 +20,7 @@ export function CustomerWindow() {
       autoPartsMode={autoParts}
       initialVehicle={vehicleContext}
       onSelect={selectCheckoutCustomer}
+      onHistory={doorMethods ? () => neighbours.gas?.openHistory(customer) : undefined}
       onSave={submitCheckoutCustomer}
       onClose={() => {
         if (quoting && pos().checkoutOpen) setPos({ checkoutStep: 'quote' })

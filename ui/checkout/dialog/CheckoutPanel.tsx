@@ -15,7 +15,7 @@ import { ChargePanel } from '../charge/panel/ChargePanel'
 import { canPark, parkCurrentPix } from '../charge/parked/park'
 import { isPix } from '../charge/steps'
 import { confirmCheckout, forgetPressedEnter } from '../sale/confirm'
-import { neighbours } from '../sale/neighbours'
+import { isGasDelivery } from '../sale/neighbours'
 import { CheckoutFrame, type CheckoutView } from './CheckoutFrame'
 import { expressView } from './express-view'
 import { fullView } from './full-view'
@@ -32,8 +32,7 @@ export function CheckoutPanel() {
   const charge = chargeOf(checkout.state)
   if (charge) return <CheckoutFrame {...chargeView(charge, paying.at === 'waiting')} />
   if (part) return <PartialPanel form={part} />
-  const delivers = neighbours.gas && checkout.draft.fulfillmentType === 'delivery'
-  const express = expressCheckout && paymentMethodForRow(checkout.rows[0]) && !delivers
+  const express = expressCheckout && paymentMethodForRow(checkout.rows[0]) && !isGasDelivery(checkout.state)
   return <CheckoutFrame {...(express ? expressView(checkout) : fullView(checkout))} />
 }
 

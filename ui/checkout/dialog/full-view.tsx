@@ -11,8 +11,9 @@ import { QuoteStep } from '../documents/quote/QuoteStep'
 import { saveQuoteFromCart } from '../documents/quote/save'
 import { useQuotes } from '../documents/quote/state'
 import { confirmCheckout } from '../sale/confirm'
+import { missingAtDoor } from '../sale/delivery/door'
 import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
-import { offered } from '../sale/neighbours'
+import { isGasDelivery, offered } from '../sale/neighbours'
 import { startCreditOnPaymentRow } from '../sale/payment/rows'
 import { closeCheckout } from '../sale/receiving'
 import { isKitchenEnabled } from '../sale/service-mode'
@@ -22,7 +23,7 @@ import { confirmHint, confirmLabel } from './confirm-label'
 import { DetailsStep } from './details/DetailsStep'
 import { MoreOptions } from './MoreOptions'
 import { OrderStep } from './order/OrderStep'
-import { PaymentStep } from './payment/PaymentStep'
+import { AtTheDoor, PaymentStep } from './payment/PaymentStep'
 import { CheckoutAmountBreakdown, Fold, SaleSummary } from './SaleSummary'
 import { surchargeName } from './surcharge-name'
 import type { Checkout } from './use-checkout'
@@ -37,7 +38,7 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
   const step = checkoutStep === 'order' && !isKitchenEnabled(state) ? 'payment' : checkoutStep
   const title = step === 'quote' ? 'Salvar orçamento' : isQuote ? 'Concluir orçamento' : 'Finalizar venda'
   return {
-    id: ['full', step, checkout.rows.length, figures.activeRowIndex, checkout.activeMethod?.id].join('-'),
+    id: ['full', step, isGasDelivery(state) && checkout.draft.collectionMode, checkout.rows.length, figures.activeRowIndex, checkout.activeMethod?.id].join('-'),
     title,
     initialFocus: nextField(checkout),
     steps: <Steps checkout={checkout} />,
@@ -69,7 +70,7 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
         ) : step === 'details' ? (
           <DetailsStep checkout={checkout} />
         ) : paysLater ? (
-          <PaidLater delivery={checkout.draft.fulfillmentType === 'delivery'} />
+          <PaidLater checkout={checkout} />
         ) : (
           <PaymentStep checkout={checkout} />
         )}
@@ -97,10 +98,12 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
 }
 
 /** Where the next key belongs. */
-function nextField({ state, figures, activeMethod }: Props['checkout']): string {
+function nextField({ state, figures, paysLater, activeMethod }: Props['checkout']): string {
   const { checkoutStep: step, returnableDepositMode } = state
   if (step === 'details' && figures.deposit > 0 && !returnableDepositMode) return '.deposit input'
-  return step === 'payment' && activeMethod?.kind === 'cash'
+  const missing = step === 'payment' && isGasDelivery(state) && missingAtDoor(state)
+  if (missing) return '[data-door-next]'
+  return step === 'payment' && !paysLater && activeMethod?.kind === 'cash'
     ? '[data-received-amount] input'
     : '[data-checkout-confirm]'
 }
@@ -206,17 +209,27 @@ function balanceWords({ state, figures, paysLater }: Props['checkout']): [title:
   return [`Falta ${currency(missing)}`, 'Confira os valores antes de concluir']
 }
 
-const PaidLater = ({ delivery }: { delivery: boolean }) => (
-  <div className="payment">
-    <header>
-      <h3>{delivery ? 'O motoboy ou a loja fará a cobrança' : 'O caixa receberá quando o cliente retirar'}</h3>
-    </header>
-    <p>
-      A forma combinada e o troco ficam no cupom. Confirme o recebimento no painel Entregas quando o cliente pagar;
-      depois conclua a entrega.
-    </p>
-  </div>
-)
+function PaidLater({ checkout }: Props) {
+  const { state, draft } = checkout
+  const delivery = draft.fulfillmentType === 'delivery'
+  return (
+    <div className="payment">
+      {isGasDelivery(state) ? (
+        <AtTheDoor checkout={checkout} />
+      ) : (
+        <>
+          <header>
+            <h3>{delivery ? 'O motoboy ou a loja fará a cobrança' : 'O caixa receberá quando o cliente retirar'}</h3>
+          </header>
+          <p>
+            A forma combinada e o troco ficam no cupom. Confirme o recebimento no painel Entregas quando o cliente pagar;
+            depois conclua a entrega.
+          </p>
+        </>
+      )}
+    </div>
+  )
+}
 
 function ChargeWarning() {
   const warning = useWindows(state => state.chargeWarning)

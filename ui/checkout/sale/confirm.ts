@@ -12,10 +12,10 @@ import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
 import { confirmManualPixReceived } from '../charge/confirm'
-import { startCharge } from '../charge/start'
+import { refuseOpenDeposit, startCharge } from '../charge/start'
 import { fiscalState, isStoreCredit } from './fiscal'
 import { isGasDelivery, neighbours } from './neighbours'
-import { savePendingDelivery, validateDelivery } from './pending-delivery'
+import { foundWaitingOrder, savePendingDelivery, validateDelivery } from './delivery/save'
 import { askReceiptPrintChoice } from './print-choice'
 import { fiscalRefusal, hasValidDocument, paymentRefusal } from './refusals'
 
@@ -26,7 +26,8 @@ export async function confirmCheckout(): Promise<void> {
   try {
     await confirm()
   } catch (failure) {
-    notify(errorMessage(failure, 'Não foi possível concluir a venda.'), 'error')
+    if (!(await foundWaitingOrder(failure)))
+      notify(errorMessage(failure, 'Não foi possível concluir a venda.'), 'error')
   } finally {
     end(work)
   }
@@ -35,6 +36,13 @@ export async function confirmCheckout(): Promise<void> {
 async function confirm(): Promise<void> {
   const { checkoutStep, creditFiscalChoice, draft, activeTabId, source } = pos()
   if (checkoutStep === 'quote') return warn('Use ‘Aguardar aprovação’ para salvar o orçamento sem vender.')
+  const delivers = isGasDelivery()
+  if (delivers && draft.collectionMode !== 'now') {
+    // Its note is asked for when the money is there.
+    await validateDelivery()
+    refuseOpenDeposit()
+    return savePendingDelivery()
+  }
   const fiscal = fiscalState()
   if (fiscal.creditFiscal && !creditFiscalChoice) {
     setPos({ checkoutStep: 'payment' })
@@ -42,16 +50,17 @@ async function confirm(): Promise<void> {
   }
   if (fiscal.recipientAsked && !draft.fiscalChoiceConfirmed) return void openWindow('recipient', { concludes: true })
 
-  if (isGasDelivery()) {
+  if (delivers) {
     await validateDelivery()
-    if (draft.collectionMode !== 'now') return savePendingDelivery()
+    if (pos().paymentRows.some(isStoreCredit))
+      throw new Error('Receba o pagamento antes de registrar uma entrega paga.')
   }
   const fetched = ['delivery', 'pickup'].includes(draft.fulfillmentType)
   if (draft.collectionMode !== 'now' && fetched) {
     if (!neighbours.payLater) throw new Error('Pagamento na entrega ou retirada ainda não está disponível neste caixa.')
     return void (await neighbours.payLater.register())
   }
-  if (!neighbours.gas && draft.fulfillmentType === 'delivery' && !source) requireAddress()
+  if (!delivers && draft.fulfillmentType === 'delivery' && !source) requireAddress()
 
   const refusal = paymentRefusal() || fiscalRefusal()
   if (refusal) throw new Error(refusal)

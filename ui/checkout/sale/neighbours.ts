@@ -1,6 +1,10 @@
+import type { ComponentType } from 'react'
+import type { Fields } from '../../../common/fields'
 import type { ReceivingOptions } from '../../pos/checkout-port'
 import { type PosState, pos } from '../../pos/state'
 import type { Answered } from '../../shell/later'
+import type { Checkout } from '../dialog/use-checkout'
+import { isKitchenEnabled } from './service-mode'
 
 type Road =
   | 'autoparts:checkout-customer-vehicle:save'
@@ -62,16 +66,29 @@ export type Neighbours = {
   payLater: { register(): Promise<unknown> } | null
   /** Stores the sale as an order of the kitchen and leaves it open; false when that failed. */
   kitchen: { send(): Promise<boolean> } | null
-  /** Gas delivery, where this computer runs it. */
+  /** What drivers bring to the customer's door. */
   gas: {
+    /** Where it goes and how it is paid there, above the payment. */
+    Panel: ComponentType<{ checkout: Checkout }>
     /** Asks how the delivery is paid, then starts to receive again. */
     choose(methodId: number, options: ReceivingOptions): void
-    openOrders(orderId?: unknown): void
+    openOrders(orderId?: number): void
+    /** What this customer had delivered, and bought besides. */
+    openHistory(customer: Fields): void
   } | null
 }
 
 export const neighbours: Neighbours = { tables: null, payLater: null, kitchen: null, gas: null }
 
-/** Gas that is driven to the customer from this computer. */
-export const isGasDelivery = ({ draft, source }: Pick<PosState, 'draft' | 'source'> = pos()): boolean =>
-  Boolean(neighbours.gas) && draft.fulfillmentType === 'delivery' && !source
+type Sale = Pick<PosState, 'businessProfile' | 'doorMethods' | 'draft' | 'settings' | 'source'>
+
+/**
+ * Does this till deliver here? Then the sale on the screen can become an order that a driver takes along. A table's sale
+ * and that of a document go their own ways; so does every order beside a kitchen, which has to hear of it.
+ */
+export const deliversHere = (sale: Sale = pos()): boolean =>
+  sale.doorMethods !== null && !isKitchenEnabled(sale) && !sale.draft.tableId && !sale.source
+
+/** The customer wants it brought. */
+export const isGasDelivery = (sale: Sale = pos()): boolean =>
+  sale.draft.fulfillmentType === 'delivery' && deliversHere(sale)

@@ -10,6 +10,7 @@ import { setWindows, windows } from '../../pos/windows'
 import { notify } from '../../shell/kit/notices/notify'
 import { withClientTimeout } from '../../shell/with-timeout'
 import { fiscalState } from './fiscal'
+import { isGasDelivery } from './neighbours'
 
 let loading: Promise<void> | undefined
 let loaded = false
@@ -72,9 +73,19 @@ export function putOnNote({ customer, document, includeDocument }: Recipient): v
   setWindows({ customerFields: true })
 }
 
+/** Writes fields of the customer. Somebody who is registered is then stored with the sale. */
+export function editCustomer(change: Partial<CheckoutCustomer>, marks = true): void {
+  const { customer } = pos().draft
+  const dirty = Boolean(customer.dirty) || (marks && idOf(customer.id) > 0)
+  const changed = marks ? Object.keys(change).filter(field => change[field] !== customer[field]) : []
+  const typed = [...new Set([...(customer.typed ?? []), ...changed])]
+  updateDraft({ customer: { ...customer, ...change, dirty, typed } })
+}
+
 function showCustomer(): void {
   setWindows({ customerFields: true, window: null })
-  if (pos().checkoutOpen) setPos({ checkoutStep: 'details' })
+  // Where the address of a delivery stands.
+  if (pos().checkoutOpen) setPos({ checkoutStep: isGasDelivery() ? 'payment' : 'details' })
 }
 
 /** The customer that the picker found; without an id the sale is nobody's again. */

@@ -15,6 +15,7 @@ import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { showParkedCharge } from '../charge/state'
 import { quoteDiscount } from '../documents/quote/discount'
+import { agreedMethod } from './delivery/door'
 import { fiscalState } from './fiscal'
 import { isGasDelivery, neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
@@ -31,7 +32,7 @@ export async function startReceiving(
   const { draft, lookups, cashSession, tableChecking, checkoutOpen } = pos()
   const parked = pos().parkedCharges.find(({ tabId }) => tabId === pos().activeTabId)
   if (parked) return showParkedCharge(parked.id)
-  const delivers = isGasDelivery() && !draft.tableId
+  const delivers = isGasDelivery()
   if (delivers && methodId !== null && !options.deliveryChoice524) return neighbours.gas?.choose(methodId, options)
   if (lookups > 0) return notify('Aguarde a entrada do produto lido no carrinho antes de receber.', 'warning')
   if (!cashSession) return notify('Abra o seu caixa antes de receber a venda.', 'error')
@@ -47,7 +48,8 @@ export async function startReceiving(
       methods = await methodsAsStored()
       if (!stillHere()) return
     }
-    const method = likelyMethod(methods, methodId)
+    const agreed = delivers && draft.collectionMode !== 'now' ? agreedMethod() : undefined
+    const method = agreed ?? likelyMethod(methods, methodId)
     if (!method) return notify('Ative ao menos uma forma de pagamento em Configurações', 'error')
     if (draft.tableId && !((await checkTable(stillHere)) && stillHere())) return
     openCheckout(method, invoice, delivers ? { ...options, express: false, autoProcess: false } : options)

@@ -1,5 +1,7 @@
 import './picker.css'
+import { History } from 'lucide-react'
 import { type FormEvent, useRef, useState } from 'react'
+import { idOf } from '../../../common/fields'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -24,12 +26,14 @@ type CheckoutCustomerPickerProps = {
   onSelect(id: number, customer: FoundCustomer): unknown
   /** Registers the customer. False keeps the dialog open; a failure shows its words in it. */
   onSave(customer: ReturnType<typeof quickCustomerRecord>): unknown
+  /** Shows what the sale's customer had before, where this till knows more than their sales. */
+  onHistory?(): void
   onClose(): void
 }
 
 /** Whose sale it is: somebody known, or somebody new in a few words. */
 export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
-  const { current, initialMode = 'select', autoPartsMode = false, initialVehicle, onSelect, onSave, onClose } = props
+  const { current, initialMode = 'select', autoPartsMode = false, initialVehicle, onSelect, onSave, onHistory, onClose } = props
   const selects = initialMode === 'select'
   const [search, setSearch] = useState('')
   const found = useCustomerPickerSearch(search)
@@ -83,7 +87,13 @@ export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
             above="CLIENTES ATIVOS DA EMPRESA"
             title="Escolha para usar na venda"
             below="Pesquise em todo o cadastro por nome, código, telefone, CPF/CNPJ ou e-mail."
-          />
+          >
+            {onHistory && idOf(current?.id) > 0 && (
+              <Button look="ghost" icon={History} disabled={busy} onClick={onHistory}>
+                Histórico
+              </Button>
+            )}
+          </Head>
           <SearchInput
             label="Pesquisar cliente"
             placeholder="Digite para localizar o cliente..."

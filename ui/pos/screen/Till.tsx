@@ -24,11 +24,12 @@ export function Till({ onAppearance }: { onAppearance(): void }) {
   useEffect(() => {
     if (opening.error) notify(opening.error, 'error')
   }, [opening.error, notify])
-  const { Dock, Tables } = checkoutPort
+  const { Dock, Tables, Deliveries } = checkoutPort
   const handlesCash = operatorHasPermission(operator, 'cash')
   return (
     <footer className="till">
       {Tables && <Tables />}
+      {Deliveries && <Deliveries />}
       {handlesCash && (
         <Button look="ghost" disabled={!open} onClick={() => setMovement('supply')}>
           Suprimento

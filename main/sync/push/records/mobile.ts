@@ -51,7 +51,7 @@ export function* mobileSnapshot(historyShared: boolean): Generator<unknown, Fiel
     `SELECT id, deleted_at, updated_at FROM products WHERE NOT ${live} ORDER BY updated_at DESC LIMIT 250`,
   )
   yield
-  const activeCustomers = people.filter(({ active }) => active === 1).length
+  const activeCustomers = historyShared ? Math.min(countActiveCustomers(), people.length) : 0
   return {
     updatedAt: now(),
     businessVertical: 'retail',
@@ -92,16 +92,20 @@ export function* mobileSnapshot(historyShared: boolean): Generator<unknown, Fiel
 
 const mostCustomers = 50_000
 
-type ListedCustomer = { id: number; active: number }
-
+/** Those whom the shop serves come first. */
 const customersInOrder = () =>
-  all<ListedCustomer>(`SELECT id, active FROM customers ORDER BY active = 1 DESC, name LIMIT ${mostCustomers}`)
+  statement<number>(state.db, `SELECT id FROM customers ORDER BY active = 1 DESC, name LIMIT ${mostCustomers}`)
+    .pluck()
+    .all() as number[]
 
-function* customerRows(listed: readonly ListedCustomer[]): Generator<RowOf<typeof customers>[]> {
+const countActiveCustomers = () =>
+  statement<number>(state.db, 'SELECT count(*) FROM customers WHERE active = 1').pluck().get() as number
+
+function* customerRows(listed: readonly number[]): Generator<RowOf<typeof customers>[]> {
   for (let at = 0; at < listed.length; at += 100)
     yield all<RowOf<typeof customers>>(
       'SELECT c.* FROM json_each(?) asked CROSS JOIN customers c ON c.id = asked.value ORDER BY asked.key',
-      JSON.stringify(listed.slice(at, at + 100).map(({ id }) => id)),
+      JSON.stringify(listed.slice(at, at + 100)),
     )
 }
 

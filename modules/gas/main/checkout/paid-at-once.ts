@@ -14,6 +14,12 @@ import { writeCheckout } from './write'
 /** Asked before the money: whoever registers a cart twice takes its money at the counter and again at the door. */
 export function deliveryToPay(delivery: Fields, requestId: unknown): DeliveryData {
   const data = validateCheckout(delivery)
+  assertNoOrderWaits(requestId)
+  return data
+}
+
+/** The answer to its saving was lost, and the till doesn't know that the cart waits as an order. */
+export function assertNoOrderWaits(requestId: unknown): void {
   const waiting = orderOfRequest(checkoutRequest(requestId))
   if (waiting)
     throw new Failure(
@@ -21,7 +27,6 @@ export function deliveryToPay(delivery: Fields, requestId: unknown): DeliveryDat
       `Esta venda já é o pedido ${orderNumber(waiting.id)}, que aguarda pagamento. Receba-o em “Entregas”.`,
       { orderId: waiting.id },
     )
-  return data
 }
 
 /** The order of a cart that was paid at the counter: born paid, it waits for a driver. Part of the sale's transaction. */

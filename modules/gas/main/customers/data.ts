@@ -1,4 +1,5 @@
 import type { Fields } from '../../../../common/fields'
+import { doorRefusal } from '../../../../common/selling/door'
 import { type CustomerRow, customerById, saveCustomer } from '../../../../main/customers/save'
 import type { DeliveryCustomer } from '../records'
 import { digits, shortText } from '../values'
@@ -19,12 +20,8 @@ export function customerData(input: Fields): DeliveryCustomer {
     zip_code: digits(input?.zip_code ?? input?.zipCode),
     reference: shortText(input?.reference, 300),
   }
-  const { name, phone, address, number, neighborhood, city, state, zip_code } = customer
-  if (name.length < 3 || !name.includes(' ')) throw new Error('Informe o nome completo do cliente.')
-  if (phone.length < 10 || phone.length > 13) throw new Error('Informe o telefone do cliente com DDD.')
-  if (!(address && number && neighborhood && city && /^[A-Z]{2}$/.test(state)))
-    throw new Error('Complete rua, número (ou S/N), bairro, cidade e UF da entrega.')
-  if (zip_code && zip_code.length !== 8) throw new Error('Confira o CEP: ele deve conter 8 números.')
+  const refusal = doorRefusal(customer)
+  if (refusal) throw new Error(refusal.message)
   return customer
 }
 

@@ -35,6 +35,8 @@ export function CustomerDialog({
     <Dialog
       title={idOf(customer.id) ? 'Editar cliente' : 'Cadastrar cliente'}
       wide
+      // It may stand over another form.
+      topLayer
       busy={busy !== ''}
       onClose={onClose}
       onSubmit={save}

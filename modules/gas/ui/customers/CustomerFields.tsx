@@ -26,7 +26,7 @@ export const CustomerFields = <Customer extends Fields>({
   onChange,
 }: {
   value: Customer
-  onChange(customer: Customer): void
+  onChange(customer: NoInfer<Customer>): void
 }) => (
   <>
     <Postcode526 value={value} onChange={onChange} />

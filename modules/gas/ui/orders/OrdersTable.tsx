@@ -73,8 +73,8 @@ export function OrdersTable({ screen, chosen }: { screen: Deliveries; chosen: nu
         rowName={({ number }) => number}
         allName="Selecionar esta página"
         current={chosen}
-        onRest={choose}
-        onOpen={choose}
+        onRest={order => choose(order)}
+        onOpen={order => choose(order)}
         selectable={({ status }) => status === 'waiting'}
         selected={new Set(marked.orders.map(({ id }) => id))}
         onSelect={ids => marked.mark(ids as Set<number>)}

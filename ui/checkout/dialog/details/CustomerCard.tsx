@@ -7,7 +7,7 @@ import { DriverField } from '../../../delivery/phone/DriverField'
 import { PhoneField } from '../../../delivery/phone/PhoneField'
 import { SaleVendorSelect } from '../../../pos/cart/SaleVendorSelect'
 import { pixModeOf } from '../../../pos/payments/method-looks'
-import { pos, setPos, updateDraft } from '../../../pos/state'
+import { setPos, updateDraft } from '../../../pos/state'
 import { guestWindows, openWindow, setWindows, useWindows } from '../../../pos/windows'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Check } from '../../../shell/kit/choices/Check'
@@ -17,16 +17,9 @@ import { Postcode526 } from '../../../shell/kit/fields/Postcode526'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { paymentMethodForRow } from '../../charge/methods'
 import { fiscalRoute, isNfceEnabled } from '../../sale/fiscal'
+import { isGasDelivery } from '../../sale/neighbours'
+import { editCustomer } from '../../sale/parties'
 import type { Checkout } from '../use-checkout'
-
-/** Writes fields of the customer. Somebody who is registered is then stored with the sale. */
-function editCustomer(change: Partial<CheckoutCustomer>, marks = true): void {
-  const { customer } = pos().draft
-  const dirty = Boolean(customer.dirty) || (marks && idOf(customer.id) > 0)
-  const changed = marks ? Object.keys(change).filter(field => change[field] !== customer[field]) : []
-  const typed = [...new Set([...(customer.typed ?? []), ...changed])]
-  updateDraft({ customer: { ...customer, ...change, dirty, typed } })
-}
 
 /** Whether the customer's number goes onto the document. */
 function requestDocument(requested: boolean, { fiscal, draft, state }: Checkout): void {
@@ -45,7 +38,8 @@ function requestDocument(requested: boolean, { fiscal, draft, state }: Checkout)
 export function CustomerCard({ checkout }: { checkout: Checkout }) {
   const { draft, state, fiscal, paysLater } = checkout
   const { customer } = draft
-  const delivery = draft.fulfillmentType === 'delivery'
+  // Where a driver takes it stands above the payment.
+  const delivery = draft.fulfillmentType === 'delivery' && !isGasDelivery(state)
   const open = useWindows(({ customerFields }) => customerFields)
   const registered = idOf(customer.id) > 0
   const shown = open || delivery || paysLater

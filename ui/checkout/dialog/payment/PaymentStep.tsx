@@ -18,7 +18,7 @@ import { Notice } from '../../../shell/kit/notices/Notice'
 import { openTablePartialPayment } from '../../../tables/partial/pay'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
 import { hasAgreedTotal } from '../../sale/adjustments'
-import { offered } from '../../sale/neighbours'
+import { deliversHere, neighbours, offered } from '../../sale/neighbours'
 import {
   addPaymentRow,
   useSinglePayment as payInOneWay,
@@ -39,6 +39,7 @@ export function PaymentStep({ checkout }: Props) {
   const index = figures.activeRowIndex
   return (
     <div className="payment">
+      <AtTheDoor checkout={checkout} />
       {fiscal.creditFiscal && <CreditDocument choice={state.creditFiscalChoice} />}
       <header>
         <h3>
@@ -64,8 +65,14 @@ export function PaymentStep({ checkout }: Props) {
   )
 }
 
+/** Sold at the counter, or brought to the customer; where nobody drives there is nothing to choose. */
+export function AtTheDoor({ checkout }: Props) {
+  const Panel = neighbours.gas?.Panel
+  return Panel && deliversHere(checkout.state) ? <Panel checkout={checkout} /> : null
+}
+
 /** Discount and extra costs, each with what it comes to. */
-function Adjustments({ checkout }: Props) {
+export function Adjustments({ checkout }: Props) {
   const { state, draft, figures } = checkout
   const { paymentLocked: locked, saleSurchargeAmount: surcharge } = figures
   const percent = draft.surchargeMode === 'fixed' ? 0 : positive(draft.surchargeValue)

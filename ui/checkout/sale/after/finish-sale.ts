@@ -34,6 +34,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   const tell: typeof notify = (...words) => (difference ? notify(difference, 'warning', 9000) : notify(...words))
   showStock(stored.stockUpdates ?? [])
   setTimeout(() => firePageEvent('quorvo:products-changed', { source: 'sale-created', saleId: stored.id }), 120)
+  if (payload.deliveryCheckout524) firePageEvent('quorvo:deliveries-changed')
   sendCreditReceipt(finished)
   if (payload.creditTerms) afterCreditSale({ stored, terms: payload.creditTerms, customer: sale.customer })
   if (offered['sales:detail'] && sale.checkoutSource?.type === 'quote' && stored.id)

@@ -176,6 +176,8 @@ export function pickQuickPaymentMethod(method: PosPaymentMethod): void {
 
 /** A row whose method was switched off while the payment was open goes on with PIX, or with what is usual here. */
 function leaveInactiveMethods(): void {
+  // At the door other ways of paying are usual than at the counter.
+  if (pos().draft.collectionMode !== 'now') return
   const methods = activeMethods()
   const { paymentRows } = pos()
   const substitute = methods.find(({ kind }) => kind === 'pix') ?? likelyMethod(methods)

@@ -1,0 +1,89 @@
+import '../../../../../ui/quotes/quotes.css'
+import { useState } from 'react'
+import { toCents } from '../../../../../common/money'
+import { rendererApi } from '../../../../../ui/shell/client'
+import { Button } from '../../../../../ui/shell/kit/buttons/Button'
+import { Dialog } from '../../../../../ui/shell/kit/dialogs/Dialog'
+import { Notice } from '../../../../../ui/shell/kit/notices/Notice'
+import { formatCents } from '../../../../../ui/shell/words/formats'
+import type { Deliveries } from '../../frame/use-deliveries'
+import type { Order } from '../order'
+import { CustomerStep } from './CustomerStep'
+import { type Draft, draftOf, totalCents } from './draft'
+import { GoodsStep } from './GoodsStep'
+import { TermsStep } from './TermsStep'
+
+/** Changes an order that still waits and is not paid: who gets it, what is in it and how it is paid. */
+export function EditDialog({ screen, order }: { screen: Deliveries; order: Order }) {
+  const { busy, failure, closeLayer, openLayer } = screen
+  // As it was opened: what somebody else changes meanwhile is refused, and never written over.
+  const [opened] = useState(order)
+  const [draft, setDraft] = useState(() => draftOf(order))
+  const edit = (change: Partial<Draft>) => setDraft(before => ({ ...before, ...change }))
+  const total = totalCents(draft, opened.discount_cents)
+
+  async function save() {
+    const { items, changeFor, customer, customerId, ...rest } = draft
+    const saved = await screen.step(
+      'edit',
+      order,
+      () => {
+        if (!customerId) throw new Error('Busque e selecione um cliente ou cadastre um novo.')
+        return rendererApi.invoke('gas:save', {
+          ...rest,
+          id: opened.id,
+          version: opened.version,
+          requestId: opened.request_id,
+          customerId,
+          customer: { ...customer, id: customerId },
+          changeFor: changeFor ?? '',
+          items: items.filter(({ charge }) => !charge),
+        })
+      },
+      ({ number }) => `Pedido ${number} salvo.`,
+    )
+    if (saved?.payment_timing === 'now' && !saved.sale_id) openLayer({ kind: 'receive', completes: false })
+  }
+
+  return (
+    <Dialog
+      title={`Editar ${order.number}`}
+      extraWide
+      className="delivery-edit"
+      busy={busy !== ''}
+      onClose={closeLayer}
+      onSubmit={save}
+      actions={
+        <>
+          <p className="two">
+            <small>Total do pedido</small>
+            <b>{formatCents(total)}</b>
+          </p>
+          <Button onClick={closeLayer} disabled={busy !== ''}>
+            Voltar
+          </Button>
+          <Button
+            look="primary"
+            type="submit"
+            busy={busy === 'edit' && 'Salvando…'}
+            disabled={busy !== '' || !draft.customerId || !draft.items.length}
+          >
+            Salvar pedido
+          </Button>
+        </>
+      }
+    >
+      <Notice type="error">{failure.of === 'edit' && failure.message}</Notice>
+      <CustomerStep screen={screen} draft={draft} edit={edit} />
+      <div>
+        <GoodsStep draft={draft} edit={edit} fractions={opened.checkout_json !== ''} />
+        <TermsStep
+          methods={screen.found?.methods ?? []}
+          draft={draft}
+          edit={edit}
+          change={draft.changeFor === null ? -1 : toCents(draft.changeFor) - total}
+        />
+      </div>
+    </Dialog>
+  )
+}

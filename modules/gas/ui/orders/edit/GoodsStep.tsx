@@ -1,0 +1,92 @@
+import { X } from 'lucide-react'
+import { Finder } from '../../../../../ui/quotes/editor/Finder'
+import { rendererApi } from '../../../../../ui/shell/client'
+import { IconButton } from '../../../../../ui/shell/kit/buttons/IconButton'
+import { moneyText } from '../../../../../ui/shell/kit/fields/money-text'
+import { NumberInput } from '../../../../../ui/shell/kit/fields/NumberInput'
+import { Head } from '../../../../../ui/shell/kit/figures/Head'
+import { warn } from '../../../../../ui/shell/kit/notices/warn'
+import { formatCents, formatQuantity3 } from '../../../../../ui/shell/words/formats'
+import { nameOf } from '../order'
+import { type Draft, type DraftLine, withProduct } from './draft'
+
+const mostFound = 12
+
+/** What is in the order. A container's price goes with its product. */
+export function GoodsStep({
+  draft: { items },
+  edit,
+  fractions,
+}: {
+  draft: Draft
+  edit(change: Partial<Draft>): void
+  /** It was made at the till, where goods are also sold by weight. */
+  fractions: boolean
+}) {
+  const change = (line: DraftLine, quantity: number) =>
+    edit({ items: items.map(other => (other === line ? { ...line, quantity } : other)) })
+  const search = async (text: string) =>
+    (await rendererApi.invoke('gas:products', { search: text })).slice(0, mostFound)
+
+  return (
+    <section>
+      <Head above="2" title="Produtos do pedido" />
+      <ul className="bill">
+        {items.map((line, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: new lines have no other name, and none changes its place.
+          <li key={line.id ?? `new ${at}`}>
+            <span className="two">
+              {nameOf(line)}
+              <small>{line.charge ? 'Acompanha o produto' : `${formatCents(line.price * 100)} cada`}</small>
+            </span>
+            {line.charge ? (
+              formatQuantity3(line.quantity)
+            ) : (
+              <NumberInput
+                ariaLabel={`Quantidade de ${line.name}`}
+                step={1}
+                decimals={fractions ? 3 : 0}
+                min={fractions ? 0.001 : 1}
+                max={10_000}
+                value={line.quantity}
+                onValueChange={quantity => change(line, quantity)}
+              />
+            )}
+            <b>{moneyText(line.price * line.quantity)}</b>
+            {!line.charge && (
+              <IconButton
+                icon={X}
+                label={`Remover ${line.name}`}
+                onClick={() => edit({ items: items.filter(other => other !== line) })}
+              />
+            )}
+          </li>
+        ))}
+      </ul>
+      <Finder
+        label="Buscar produtos de gás e acessórios"
+        placeholder="Buscar gás, água ou acessórios cadastrados"
+        listsAll
+        search={search}
+        rowKey={({ id, variant_id }) => `${id} ${variant_id}`}
+        nothing="Nenhum produto por unidade encontrado. Cadastre gás e acessórios na área Produtos do PDV."
+        onPick={product => {
+          if (product.available < 1) warn(`${product.name}: nenhum disponível.`)
+          else edit({ items: withProduct(items, product) })
+          return undefined
+        }}
+        onNothing={() => {}}
+      >
+        {product => (
+          <>
+            <span className="two">
+              <b>{nameOf(product)}</b>
+              <small className="quiet">{formatQuantity3(product.available)} disponível(is)</small>
+            </span>
+            <b className="amount">{moneyText(product.price)}</b>
+          </>
+        )}
+      </Finder>
+    </section>
+  )
+}

@@ -1,0 +1,23 @@
+import { idOf, textOf } from '../../../../common/fields'
+import { type DoorRefusal, doorRefusal } from '../../../../common/selling/door'
+import { type PosState, pos } from '../../../pos/state'
+import type { DoorMethod, PosPaymentMethod } from '../../../pos/types'
+import { deliveryRecord } from '../payload'
+
+type Sale = Pick<PosState, 'doorMethods' | 'draft'>
+
+/** What the customer will pay the driver with: as they said, else in cash. */
+export function doorMethod({ doorMethods, draft }: Sale = pos()): DoorMethod | undefined {
+  const said = textOf(draft.customer.deliveryMethod524) || 'cash'
+  return doorMethods?.find(({ code }) => code === said) ?? doorMethods?.[0]
+}
+
+/** The same among the till's own ways of paying: its discount is a part of what is agreed. */
+export const agreedMethod = (state: PosState = pos()): PosPaymentMethod | undefined =>
+  state.paymentMethods.find(({ code }) => code === doorMethod(state)?.code)
+
+/** What the driver would miss; the customer themselves, as long as nobody was chosen. */
+export function missingAtDoor({ draft }: Pick<PosState, 'draft'> = pos()): 'customer' | DoorRefusal['field'] | null {
+  const { customer } = deliveryRecord(draft)
+  return idOf(customer.id) ? (doorRefusal(customer)?.field ?? null) : 'customer'
+}
