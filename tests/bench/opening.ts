@@ -5,6 +5,7 @@ import { businessDate } from '../../main/frame/clock'
 import { state } from '../../main/frame/state'
 import { openCompanyFolder } from '../example-shop/company'
 import { time } from './figures'
+import { measureReminders } from './reminders'
 
 /* Opens the large shop's database again and again, as the program does at its start, and looks what is owed by today. */
 
@@ -25,6 +26,7 @@ const searching = await time(25, () => {
   write.run()
   for (const search of searches) search.all({ today })
 })
+const reminders = await measureReminders()
 state.db.close()
 const floor = await time(9, () => {
   const db = new PdvDatabase(path)
@@ -32,5 +34,5 @@ const floor = await time(9, () => {
   db.prepare('SELECT name FROM sqlite_master').all()
   db.close()
 })
-console.log(JSON.stringify({ opening: { ms, floor }, refresh: { ms: refresh, floor: searching } }))
+console.log(JSON.stringify({ opening: { ms, floor }, refresh: { ms: refresh, floor: searching }, reminders }))
 process.exit(0)

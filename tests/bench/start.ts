@@ -79,9 +79,12 @@ function measureOpening(): void {
     env: { ...process.env, ...env },
     encoding: 'utf8',
   })
-  const { opening, refresh } = JSON.parse(answer.trim().split('\n').at(-1)!)
+  const { opening, refresh, reminders } = JSON.parse(answer.trim().split('\n').at(-1)!)
   note({ name: 'A company with 200,000 sales', ...opening, limit: { ms: 300 } })
   note({ name: 'Store credit with nothing new', ...refresh, limit: { ratio: 3 } })
+  const { queued, turn, again, floor } = reminders
+  note({ name: `Longest wait while ${queued} reminders are queued`, ms: turn, limit: { ms: 50 } })
+  note({ name: 'Looking for more of them', ms: again, floor, limit: { ratio: 3 } })
 }
 
 /** Everything, or only what was named: `npm run bench -- sales screen`. */

@@ -96,7 +96,12 @@ export function openWindow(window: CheckoutWindow, also: Partial<CheckoutWindows
 export function focusPayment(delay = 60): void {
   const asked = performance.now()
   setTimeout(() => {
-    const fields = ['[data-door-next]', '[data-received-amount] input', 'input[data-received-amount]', '[data-checkout-confirm]']
+    const fields = [
+      '[data-door-next]',
+      '[data-received-amount] input',
+      'input[data-received-amount]',
+      '[data-checkout-confirm]',
+    ]
     const field = fields.map(name => document.querySelector<HTMLElement>(name)).find(Boolean)
     if (!field || windows().window || windows().receiptQuestion) return
     field.focus({ preventScroll: true })

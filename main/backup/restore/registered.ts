@@ -6,6 +6,7 @@ import { failureCode } from '../../frame/failure'
 import { retirePendingStockMovements } from '../../stock/absolute-stock'
 import type { BringBack } from './bring-back'
 import type { Copy, Row, Value } from './copy'
+import { isForgotten } from './known-again'
 
 /** What no two may share. Whoever has one today keeps it. */
 const codes: Readonly<Record<string, readonly string[]>> = {
@@ -34,6 +35,8 @@ type Refused = { table: string; id: number; row: Row; had: Row }
  */
 export class Registered {
   readonly written = new Map<string, number>()
+  /** Customers who had been wiped. */
+  readonly knownAgain: number[] = []
   readonly #goods = new Set<number>()
   readonly #stamp = now()
   #refused: Refused[] = []
@@ -94,6 +97,7 @@ export class Registered {
       this.#refused.push({ table, id, row: changed, had: ours })
     }
     this.#note(table, theirs, id)
+    if (table === 'customers' && isForgotten(ours.name)) this.knownAgain.push(id)
     return true
   }
 

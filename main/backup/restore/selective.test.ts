@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { withLinkIndexes } from '../../cleanup/rows'
-import { cleanupSalesBetween } from '../../cleanup/scopes'
+import { cleanupCustomers, cleanupSalesBetween } from '../../cleanup/scopes'
 import { PdvDatabase } from '../../database/connection'
 import { restoreStagingFolder } from '../../database/files/staged-restore'
 import { setSetting } from '../../frame/settings'
@@ -181,6 +181,17 @@ test('what the company gave back under other numbers is not brought a second tim
     [11, '1'],
     [2, '2'],
   ])
+})
+
+test('customers who were wiped come back with what they bought and owe', async () => {
+  await sellOnCredit(shop)
+  await sell(2, { customerId: 1 })
+  const file = await copy()
+  const before = books()
+  shop.db.transaction(cleanupCustomers)()
+  await bringBack(file, 'customers')
+  const now = books()
+  for (const table of ['customers', 'sales', 'credit_sales', 'accounts']) expect(now[table]).toEqual(before[table])
 })
 
 test('a copy of an old version gives what it has', async () => {

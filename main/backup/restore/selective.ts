@@ -9,6 +9,7 @@ import { recoverBackupBarcodes } from './barcodes'
 import { BringBack } from './bring-back'
 import { Copy, source } from './copy'
 import { isFullRestore, normalizeBackupRestoreGroups } from './groups'
+import { nameAgain } from './known-again'
 import { registered, rejoined, restoreGroups } from './records'
 import { Registered } from './registered'
 import { settleMoney } from './settle-money'
@@ -77,6 +78,7 @@ function bringGroups(db: Db, groups: string[], user: User, sourceLabel: string):
     bringing.join()
     people.settle()
     rejoin(copy, bringing)
+    nameAgain(copy, people.knownAgain)
     if (groups.some(group => ['customers', 'sales', 'finance'].includes(group))) settleMoney(copy, bringing)
     refreshCustomerBalances()
     const result = summary(groups, people, bringing)

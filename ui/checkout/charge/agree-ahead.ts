@@ -29,10 +29,10 @@ function saleToAgreeOn(state: PosState): string {
   if (source?.type === 'quote' && !source.readyToCharge) return ''
   if (draft.cart.some(line => isSet(line.returnable_enabled)) && !returnableDepositMode) return ''
   if (paymentRefusal() || fiscalRefusal()) return ''
-  const door = isGasDelivery(state) ? deliveryRecord(draft) : null
-  if (door && missingAtDoor(state)) return ''
   const { activeTabId, tablePartialSummary } = state
   const { discount, manualDiscount, surchargeMode, surchargeValue, petshopContext, tableId, customer } = draft
+  const door = isGasDelivery(state) ? deliveryRecord(draft) : null
+  if (door && missingAtDoor(customer)) return ''
   const lines = draft.cart.map(({ line_key, id, quantity, price }) => [line_key, id, quantity, price])
   const terms = [
     discount,

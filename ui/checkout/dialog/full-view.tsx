@@ -38,7 +38,14 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
   const step = checkoutStep === 'order' && !isKitchenEnabled(state) ? 'payment' : checkoutStep
   const title = step === 'quote' ? 'Salvar orçamento' : isQuote ? 'Concluir orçamento' : 'Finalizar venda'
   return {
-    id: ['full', step, isGasDelivery(state) && checkout.draft.collectionMode, checkout.rows.length, figures.activeRowIndex, checkout.activeMethod?.id].join('-'),
+    id: [
+      'full',
+      step,
+      isGasDelivery(state) && checkout.draft.collectionMode,
+      checkout.rows.length,
+      figures.activeRowIndex,
+      checkout.activeMethod?.id,
+    ].join('-'),
     title,
     initialFocus: nextField(checkout),
     steps: <Steps checkout={checkout} />,
@@ -98,11 +105,10 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
 }
 
 /** Where the next key belongs. */
-function nextField({ state, figures, paysLater, activeMethod }: Props['checkout']): string {
+function nextField({ state, draft, figures, paysLater, activeMethod }: Props['checkout']): string {
   const { checkoutStep: step, returnableDepositMode } = state
   if (step === 'details' && figures.deposit > 0 && !returnableDepositMode) return '.deposit input'
-  const missing = step === 'payment' && isGasDelivery(state) && missingAtDoor(state)
-  if (missing) return '[data-door-next]'
+  if (step === 'payment' && isGasDelivery(state) && missingAtDoor(draft.customer)) return '[data-door-next]'
   return step === 'payment' && !paysLater && activeMethod?.kind === 'cash'
     ? '[data-received-amount] input'
     : '[data-checkout-confirm]'
@@ -222,8 +228,8 @@ function PaidLater({ checkout }: Props) {
             <h3>{delivery ? 'O motoboy ou a loja fará a cobrança' : 'O caixa receberá quando o cliente retirar'}</h3>
           </header>
           <p>
-            A forma combinada e o troco ficam no cupom. Confirme o recebimento no painel Entregas quando o cliente pagar;
-            depois conclua a entrega.
+            A forma combinada e o troco ficam no cupom. Confirme o recebimento no painel Entregas quando o cliente
+            pagar; depois conclua a entrega.
           </p>
         </>
       )}

@@ -33,7 +33,16 @@ type CheckoutCustomerPickerProps = {
 
 /** Whose sale it is: somebody known, or somebody new in a few words. */
 export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
-  const { current, initialMode = 'select', autoPartsMode = false, initialVehicle, onSelect, onSave, onHistory, onClose } = props
+  const {
+    current,
+    initialMode = 'select',
+    autoPartsMode = false,
+    initialVehicle,
+    onSelect,
+    onSave,
+    onHistory,
+    onClose,
+  } = props
   const selects = initialMode === 'select'
   const [search, setSearch] = useState('')
   const found = useCustomerPickerSearch(search)

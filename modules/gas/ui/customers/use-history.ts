@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
+import type { ResultOf } from '../../../../main/program/channels'
 import { rendererApi } from '../../../../ui/shell/client'
 import { errorMessage } from '../../../../ui/shell/error-message'
-import type { ResultOf } from '../../../../main/program/channels'
 
 export type CustomerHistory = { of: number; found?: ResultOf<'gas:customerTimeline'>; error?: string }
 

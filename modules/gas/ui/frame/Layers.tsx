@@ -13,7 +13,9 @@ export function Layers({ screen }: { screen: Deliveries }) {
   const { layer, order } = screen
   if (layer?.kind === 'driver') return <DriverDialog screen={screen} driver={layer.driver} onSaved={layer.onSaved} />
   if (layer?.kind === 'customer')
-    return <CustomerDialog screen={screen} customer={layer.customer} onSaved={layer.onSaved} onClose={screen.closeLayer} />
+    return (
+      <CustomerDialog screen={screen} customer={layer.customer} onSaved={layer.onSaved} onClose={screen.closeLayer} />
+    )
   if (!layer || !order) return null
   if (layer.kind === 'receive') return <ReceiveDialog screen={screen} order={order} completes={layer.completes} />
   const OfOrder = ofOrder[layer.kind]

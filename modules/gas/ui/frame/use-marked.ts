@@ -19,7 +19,15 @@ export function useMarked(found: DeliveryOverview | undefined) {
       const now = await Promise.all(
         orders.map(order => rendererApi.invoke('gas:detail', { id: order.id }).catch(() => order)),
       )
-      setMarked(before => before.map(order => newest(order, now.find(({ id }) => id === order.id))!))
+      setMarked(before =>
+        before.map(
+          order =>
+            newest(
+              order,
+              now.find(({ id }) => id === order.id),
+            )!,
+        ),
+      )
     },
   }
 }

@@ -36,9 +36,7 @@ export function DriverChoice({ screen, sendOut }: { screen: Deliveries; sendOut:
           />
         )}
       </div>
-      {found && !drivers.length && (
-        <p className="waits">Cadastre um entregador ativo antes de confirmar a saída.</p>
-      )}
+      {found && !drivers.length && <p className="waits">Cadastre um entregador ativo antes de confirmar a saída.</p>}
       {sendOut.driver && (
         <div>
           <Icon of={StickyNote} />

@@ -10,7 +10,19 @@ import { formatCents, formatQuantity3 } from '../../../../ui/shell/words/formats
 import type { Deliveries } from '../frame/use-deliveries'
 import { DriverChoice } from './DriverChoice'
 import { OrderStep } from './OrderStep'
-import { changeOf, doorOf, driverText, isOpen, isPaid, nameOf, type Order, phoneOf, reaisOf, statusOf, townOf } from './order'
+import {
+  changeOf,
+  doorOf,
+  driverText,
+  isOpen,
+  isPaid,
+  nameOf,
+  type Order,
+  phoneOf,
+  reaisOf,
+  statusOf,
+  townOf,
+} from './order'
 import type { SendOut } from './use-send-out'
 
 type Shown = { screen: Deliveries; order: Order }
@@ -39,12 +51,14 @@ export function OrderColumn({
     { id: 'driver', label: 'Reimprimir entrega', icon: Printer, disabled: busy },
     { id: 'customer', label: 'Imprimir cliente', icon: ReceiptText, disabled: busy },
     // Else the corner does it.
-    isOpen(order) && !isPaid(order) && (status === 'in_transit' || sendOut !== undefined) && {
-      id: 'receive',
-      label: 'Marcar como recebido',
-      icon: Banknote,
-      disabled: busy,
-    },
+    isOpen(order) &&
+      !isPaid(order) &&
+      (status === 'in_transit' || sendOut !== undefined) && {
+        id: 'receive',
+        label: 'Marcar como recebido',
+        icon: Banknote,
+        disabled: busy,
+      },
     isOpen(order) && { id: 'cancel', label: 'Cancelar entrega', icon: X, disabled: busy },
   ]
   return (

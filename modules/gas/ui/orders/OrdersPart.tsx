@@ -65,7 +65,13 @@ export function OrdersPart({ screen }: { screen: Deliveries }) {
       ) : route ? (
         <RouteColumn screen={screen} route={route} corner={corner} />
       ) : order ? (
-        <OrderColumn key={order.id} screen={screen} order={order} sendOut={waits ? sendOut : undefined} corner={corner} />
+        <OrderColumn
+          key={order.id}
+          screen={screen}
+          order={order}
+          sendOut={waits ? sendOut : undefined}
+          corner={corner}
+        />
       ) : (
         <>
           <Resting

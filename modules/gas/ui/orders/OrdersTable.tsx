@@ -79,10 +79,7 @@ export function OrdersTable({ screen, chosen }: { screen: Deliveries; chosen: nu
         selected={new Set(marked.orders.map(({ id }) => id))}
         onSelect={ids => marked.mark(ids as Set<number>)}
         empty={
-          <EmptyState
-            title="Nenhum pedido nesta consulta"
-            text="Crie um pedido ou ajuste os filtros para começar."
-          />
+          <EmptyState title="Nenhum pedido nesta consulta" text="Crie um pedido ou ajuste os filtros para começar." />
         }
       />
     </div>

@@ -60,7 +60,10 @@ export function ReceiveDialog({ screen, order, completes }: { screen: Deliveries
         </DialogActions>
       }
     >
-      <Head above={`${order.number} · ${order.customer.name}`} title={paid ? 'Já pago — não cobrar novamente' : 'A receber'} />
+      <Head
+        above={`${order.number} · ${order.customer.name}`}
+        title={paid ? 'Já pago — não cobrar novamente' : 'A receber'}
+      />
       {paid ? (
         <p>Este pedido já tem uma venda vinculada. A confirmação registra apenas a entrega.</p>
       ) : (
@@ -95,8 +98,8 @@ export function ReceiveDialog({ screen, order, completes }: { screen: Deliveries
             Confirmo que o pagamento foi recebido.
           </Check>
           <p className="remark">
-            Confira o dinheiro, o crédito do Pix ou a aprovação na maquininha antes de confirmar. É necessário ter um caixa
-            aberto.
+            Confira o dinheiro, o crédito do Pix ou a aprovação na maquininha antes de confirmar. É necessário ter um
+            caixa aberto.
           </p>
         </>
       )}

@@ -19,7 +19,8 @@ export const isPaid = (order: Order): boolean => order.sale_id !== null || order
 /** What the driver has to bring back. */
 export const dueOf = (order: Order): number => (isPaid(order) || !isOpen(order) ? 0 : order.total_cents)
 /** What the driver takes along to give change. */
-export const changeOf = (order: Order): number => (dueOf(order) ? Math.max(0, order.change_for_cents - dueOf(order)) : 0)
+export const changeOf = (order: Order): number =>
+  dueOf(order) ? Math.max(0, order.change_for_cents - dueOf(order)) : 0
 
 /** Wanted later: it waits for its hour, and not for the shop. */
 export const isPlanned = ({ status, scheduled_at }: Order, now: number): boolean =>

@@ -85,9 +85,7 @@ export function ReportsPart({ screen }: { screen: Deliveries }) {
             value: paidCents,
           }))}
         />
-        <p className="quiet">
-          As vendas recebidas também aparecem em Vendas, Caixa e nos relatórios gerais do PDV.
-        </p>
+        <p className="quiet">As vendas recebidas também aparecem em Vendas, Caixa e nos relatórios gerais do PDV.</p>
         <Keys
           label="Este relatório"
           keys={[{ id: 'export', label: 'Exportar CSV', icon: FileSpreadsheet, disabled: busy !== '' }]}

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
+import type { ResultOf } from '../../../../main/program/channels'
 import { askAgain } from '../../../../ui/reports/ask-again'
 import { rendererApi } from '../../../../ui/shell/client'
 import { errorMessage } from '../../../../ui/shell/error-message'
 import { isDocumentVisible } from '../../../../ui/shell/layout/use-polling'
-import type { ResultOf } from '../../../../main/program/channels'
 
 const restMs = 180
 const everyMs = 15_000

@@ -1,5 +1,6 @@
 import { idOf, textOf } from '../../../../common/fields'
 import { type DoorRefusal, doorRefusal } from '../../../../common/selling/door'
+import type { CheckoutCustomer } from '../../../../common/selling/sale'
 import { type PosState, pos } from '../../../pos/state'
 import type { DoorMethod, PosPaymentMethod } from '../../../pos/types'
 import { deliveryRecord } from '../payload'
@@ -17,7 +18,5 @@ export const agreedMethod = (state: PosState = pos()): PosPaymentMethod | undefi
   state.paymentMethods.find(({ code }) => code === doorMethod(state)?.code)
 
 /** What the driver would miss; the customer themselves, as long as nobody was chosen. */
-export function missingAtDoor({ draft }: Pick<PosState, 'draft'> = pos()): 'customer' | DoorRefusal['field'] | null {
-  const { customer } = deliveryRecord(draft)
-  return idOf(customer.id) ? (doorRefusal(customer)?.field ?? null) : 'customer'
-}
+export const missingAtDoor = (customer: CheckoutCustomer): 'customer' | DoorRefusal['field'] | null =>
+  idOf(customer.id) ? (doorRefusal(deliveryRecord({ customer }).customer)?.field ?? null) : 'customer'

@@ -20,7 +20,7 @@ import { doorMethod, missingAtDoor } from './door'
 
 /** Address, customer and time, before anything is charged or stored. Fails with what is missing, and leads there. */
 export async function validateDelivery(): Promise<void> {
-  const missing = missingAtDoor()
+  const missing = missingAtDoor(pos().draft.customer)
   if (missing === 'customer') {
     openWindow('customer', { customerMode: 'select' })
     throw new Error('Selecione ou cadastre um cliente ativo para vincular a entrega.')

@@ -33,7 +33,6 @@ export function GoodsStep({
       <Head above="2" title="Produtos do pedido" />
       <ul className="bill">
         {items.map((line, at) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: new lines have no other name, and none changes its place.
           <li key={line.id ?? `new ${at}`}>
             <span className="two">
               {nameOf(line)}

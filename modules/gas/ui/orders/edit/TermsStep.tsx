@@ -40,10 +40,7 @@ export function TermsStep({
           onChange={methodCode => edit({ methodCode, changeFor: null })}
         />
         {isCash && (
-          <Field
-            label="Troco para quanto? (R$)"
-            hint={change >= 0 && `Troco a levar: ${formatCents(change)}`}
-          >
+          <Field label="Troco para quanto? (R$)" hint={change >= 0 && `Troco a levar: ${formatCents(change)}`}>
             <MoneyInput
               ariaLabel="Troco para quanto? (R$)"
               placeholder="Valor exato: deixe vazio"

@@ -4,8 +4,8 @@ import { toCents } from '../../../../../common/money'
 import { isReturnableSaleCharge } from '../../../../../common/selling/line-kinds'
 import { localIsoDate } from '../../../../../ui/shell/words/dates'
 import { onShopClock } from '../../../../../ui/shell/words/shop-clock'
-import type { DeliveryCustomer } from '../../../main/records'
 import type { OrderProduct } from '../../../main/orders/products'
+import type { DeliveryCustomer } from '../../../main/records'
 import type { Order } from '../order'
 
 export type DraftLine = {
@@ -75,7 +75,10 @@ export function withProduct(items: readonly DraftLine[], product: OrderProduct):
   return [...items, { productId, variantId, name, variant_name, price, quantity: 1 }]
 }
 
-export const totalCents = ({ items, deliveryFee }: Pick<Draft, 'items' | 'deliveryFee'>, discountCents: number): number =>
+export const totalCents = (
+  { items, deliveryFee }: Pick<Draft, 'items' | 'deliveryFee'>,
+  discountCents: number,
+): number =>
   items.reduce((sum, { price, quantity }) => sum + Math.round(toCents(price) * quantity), 0) +
   toCents(deliveryFee) -
   discountCents
