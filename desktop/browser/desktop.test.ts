@@ -188,7 +188,6 @@ describe.skipIf(!findBrowser())('in the browser of this computer (skipped where 
       await window.run('setTimeout(() => close()), 0')
       await closed
     },
-    15_000,
   )
 })
 
@@ -223,7 +222,6 @@ test.skipIf(!findBrowser() || !existsSync('/usr/bin/Xvfb'))(
     desktop.exit(0)
     failing.exit(0)
   },
-  15_000,
 )
 
 test('a secret is read after a new start, and nothing but it', async () => {

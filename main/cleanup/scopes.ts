@@ -137,6 +137,7 @@ export function cleanupCustomers(): number {
            'Complement',
            'Neighborhood',
            'City',
+           'CityCode',
            'State',
            'ZipCode',
          ]
@@ -153,7 +154,17 @@ export function cleanupCustomers(): number {
   deleteTableRows('gas_customer_preferences526')
   deleteTableRows('customer_debt_receipts458')
   deleteTableRows('finance_payment_batches', "json_extract(result_json, '$.type') = 'receivable'")
-  const contact = ['whatsapp', 'phone_alt', 'zip_code', 'state', 'state_registration', 'tags', 'birth_date', 'notes']
+  const contact = [
+    'whatsapp',
+    'phone_alt',
+    'zip_code',
+    'state',
+    'reference',
+    'state_registration',
+    'tags',
+    'birth_date',
+    'notes',
+  ]
   statement(
     state.db,
     `UPDATE customers SET name = 'Cliente removido #' || id, ${blank(...person, ...contact)}, taxpayer_indicator = 9,

@@ -1,3 +1,4 @@
+import { letOrdersOutliveCustomers } from '../../modules/gas/main/orders/older-files'
 import { installDeliverySearch } from '../../modules/gas/main/report/overview'
 import { protectOldDeviceCodes } from '../../modules/repairs/main/orders/device-code'
 import { seedOwner } from '../access/operators/first-owner'
@@ -62,6 +63,7 @@ import { installTableIndexes, markOldPartials } from '../tables/schema'
 export const programSteps: Step[] = [
   { name: 'tables', needed: true, run: createTables },
   { name: 'optional_sale_product', alone: true, run: ensureOptionalSaleProduct },
+  { name: 'optional_order_customer', run: letOrdersOutliveCustomers },
 
   // Old rows first: what is made afterwards would refuse some of them.
   { name: 'stock_movement_outbox_version', once: '1', run: leaveOldStockMovementsUnsent },

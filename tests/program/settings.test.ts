@@ -43,6 +43,11 @@ async function enterShop() {
   for (const [name, value] of Object.entries(company)) if (await field(name).count()) await field(name).fill(value)
   await press('Enter')
   await heading('Visão geral')
+  // Who has just described their company is shown around.
+  const guide = page.getByRole('dialog', { name: /^Guia rápido/ })
+  await guide.waitFor()
+  await press('Escape')
+  await guide.waitFor({ state: 'detached' })
 }
 
 test('a colour and a line of the company’s record hold after a restart', async () => {

@@ -61,6 +61,8 @@ export const parts: readonly Part[] = [
     ...['customer_credit_vouchers447', 'fashion_exchanges'],
   ]),
   ...of('product_returns', 'return_sync_uuid', ['product_return_outbox'], 'sync_uuid'),
+  ...of('customer_returnables', 'return_sync_uuid', ['product_return_outbox'], 'sync_uuid'),
+  ...of('suppliers', 'supplier_id', ['supplier_products']),
   ...of('accounts', 'account_id', ['account_payments']),
   ...of('cash_sessions', 'cash_session_id', ['cash_movements']),
   ...of('internal_consumptions', 'consumption_id', ['internal_consumption_items']),
@@ -134,6 +136,9 @@ export const rejoined: readonly { table: string; column: string; with: readonly 
   { table: 'product_returns', column: 'sale_id', with: [], record: 'sales' },
   { table: 'customer_returnables', column: 'sale_id', with: ['sale_item_id'], record: 'sales' },
   { table: 'sales', column: 'cash_session_id', with: [], record: 'cash_sessions' },
+  { table: 'products', column: 'supplier_id', with: [], record: 'suppliers' },
+  { table: 'product_batches', column: 'supplier_id', with: [], record: 'suppliers' },
+  { table: 'purchase_list_items', column: 'supplier_id', with: [], record: 'suppliers' },
   { table: 'customer_store_credit_movements', column: 'credit_payment_id', with: [], record: 'credit_payments' },
 ]
 

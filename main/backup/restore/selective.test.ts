@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { withLinkIndexes } from '../../cleanup/rows'
-import { cleanupCustomers, cleanupSalesBetween } from '../../cleanup/scopes'
+import { cleanupCustomers, cleanupSalesBetween, cleanupSuppliers } from '../../cleanup/scopes'
 import { PdvDatabase } from '../../database/connection'
 import { restoreStagingFolder } from '../../database/files/staged-restore'
 import { setSetting } from '../../frame/settings'
@@ -192,6 +192,19 @@ test('customers who were wiped come back with what they bought and owe', async (
   await bringBack(file, 'customers')
   const now = books()
   for (const table of ['customers', 'sales', 'credit_sales', 'accounts']) expect(now[table]).toEqual(before[table])
+})
+
+test('suppliers who were deleted come back with their goods and bills', async () => {
+  shop.db.exec(`INSERT INTO suppliers (name, created_at, updated_at) VALUES ('Moinho', 'x', 'x');
+    INSERT INTO supplier_products (supplier_id, product_id, created_at, updated_at) VALUES (1, ${bread}, 'x', 'x');
+    INSERT INTO purchases (supplier_id, entry_date, created_at, updated_at) VALUES (1, 'x', 'x', 'x');
+    INSERT INTO purchase_items (purchase_id, description, quantity) VALUES (1, 'Pão', 5);
+    UPDATE products SET supplier_id = 1`)
+  const file = await copy()
+  const before = books()
+  shop.db.transaction(cleanupSuppliers)()
+  await bringBack(file, 'suppliers')
+  expect(books()).toEqual(before)
 })
 
 test('a copy of an old version gives what it has', async () => {

@@ -1,17 +1,30 @@
+import { Written } from '../../../desktop/channel'
 import { byOperator } from '../../access/guards'
+import { jsonInPieces } from '../../frame/json-in-turns'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
+import { inTurns } from '../../frame/turns'
 import { exportProducts } from '../export/export'
 import { catalogEdit } from '../guard'
 import { commitProductImport, type ProductImportProgress, type ProductImportRequest } from './commit/commit'
-import { forgetImportPictures, inspectProductImport, type ProductImportInspection } from './inspect'
+import {
+  forgetImportPictures,
+  inspectProductImport,
+  type ProductImportInspection,
+  type ProductInspectionRequest,
+} from './inspect'
 
-async function openProductImport(): Promise<{ canceled: true } | ProductImportInspection> {
+/** The rows of a long sheet, written at once, would keep the tills waiting. */
+async function inspected(request: ProductInspectionRequest): Promise<Written<ProductImportInspection>> {
+  return new Written(await inTurns(jsonInPieces(await inspectProductImport(request))))
+}
+
+async function openProductImport(): Promise<{ canceled: true } | Written<ProductImportInspection>> {
   const [filePath] = await state.desktop.chooseFiles({
     title: 'Importar produtos e categorias',
     filters: [{ name: 'Planilhas', extensions: ['xlsx', 'xls', 'csv', 'tsv'] }],
   })
-  return filePath ? inspectProductImport({ filePath }) : { canceled: true }
+  return filePath ? inspected({ filePath }) : { canceled: true }
 }
 
 /** The imports that run, and whether somebody wants them to stop. */
@@ -44,7 +57,7 @@ function closeProductImport() {
 
 export const catalogSpreadsheetChannels = byOperator({
   'products:import-open': openProductImport,
-  'products:import-inspect': inspectProductImport,
+  'products:import-inspect': inspected,
   'products:import-commit': catalogEdit('A importação de produtos', importProducts),
   'products:import-cancel': cancelProductImport,
   'products:import-close': closeProductImport,

@@ -1,3 +1,4 @@
+import { reportCsv as deliverySheet } from '../../../modules/gas/main/report/csv'
 import { deliveryReport } from '../../../modules/gas/main/report/report'
 import { reportData as repairReport } from '../../../modules/repairs/main/papers/report-data'
 import { copyDatabase } from '../../backup/copy-database'
@@ -27,6 +28,7 @@ export const readings = {
   costPlan: costRepairPlan,
   costRepair: historicalCostRepairPlan,
   deliveries: deliveryReport,
+  deliverySheet,
   repairs: repairReport,
 }
 

@@ -27,6 +27,8 @@ type Issued = {
   customer: Fields
   cashSession: RowOf<typeof cashSessions> | null
   depositMode?: 'paid' | 'unpaid'
+  /** What the sale charged for one container; without it, what one costs today. */
+  deposit?: number
   allowNegativeStock?: boolean
   stamp?: string
 }
@@ -39,6 +41,7 @@ export function createSaleReturnableObligation({
   customer,
   cashSession,
   depositMode = 'paid',
+  deposit,
   allowNegativeStock = true,
   stamp = now(),
 }: Issued): CustomerReturnable | null {
@@ -70,7 +73,7 @@ export function createSaleReturnableObligation({
     return_product_name: container.name,
     unit: container.unit || 'UN',
     quantity_expected: quantity,
-    deposit_unit_amount: saleCatalogPricing(container, null, quantity).expectedPrice,
+    deposit_unit_amount: deposit ?? saleCatalogPricing(container, null, quantity).expectedPrice,
     deposit_mode: depositMode,
     inventory_issued: issued ? 1 : 0,
     due_date: dueDays ? shiftDateOnly(sale.business_date, dueDays) : '',

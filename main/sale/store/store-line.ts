@@ -40,11 +40,19 @@ export function storeLine(
         customer,
         cashSession: checkout.session,
         depositMode: checkout.depositMode,
+        deposit: depositFor(line, checkout.lines),
         allowNegativeStock: allowNegative,
         stamp,
       }),
     )
 }
+
+/** What the customer paid for one container of this line. */
+const depositFor = ({ line_key }: SaleLine, lines: readonly SaleLine[]): number | undefined =>
+  lines.find(
+    line =>
+      line.returnable_charge && textOf(line.returnable_source_line_key) && line.returnable_source_line_key === line_key,
+  )?.base_unit_price
 
 /** A line as it is stored, with its product as it was when it was sold. */
 export function itemColumns(line: SaleLine, result: LineResult) {

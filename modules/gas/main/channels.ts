@@ -10,7 +10,7 @@ import { businessDate } from '../../../main/frame/clock'
 import { namingFields } from '../../../main/frame/field-refusal'
 import { state } from '../../../main/frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../main/frame/tenant-context'
-import { answerBeside } from '../../../main/reports/reading/beside'
+import { answerBeside, readBeside } from '../../../main/reports/reading/beside'
 import { noRight } from './access'
 import { saveCheckout } from './checkout/save'
 import { validateCheckout } from './checkout/validate'
@@ -24,7 +24,6 @@ import { orderProducts } from './orders/products'
 import { customerDeliveries, deliveryOrder } from './orders/read'
 import { saveOrder } from './orders/save'
 import { updateDelivery } from './orders/update'
-import { reportCsv } from './report/csv'
 import { deliveryOverview } from './report/overview'
 import { periodOf } from './report/report'
 import { deliveryRoute, dispatch } from './routes/dispatch'
@@ -64,7 +63,9 @@ async function exportReport(input: Fields): Promise<{ ok: true } | { cancelled: 
   const company = tenantRequestContext()
   endOrdersOfCancelledSales()
   // A period that is none is refused before anybody chooses a file for it.
-  const text = reportCsv(input)
+  periodOf(input)
+  const text = await readBeside('deliverySheet', input)
+  assertTenantRequestContext(company)
   const path = await state.desktop.chooseTarget({
     title: 'Exportar relatório de entregas',
     path: join(state.desktop.folder('documents'), `entregas-${businessDate()}.csv`),

@@ -108,7 +108,8 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
 function nextField({ state, draft, figures, paysLater, activeMethod }: Props['checkout']): string {
   const { checkoutStep: step, returnableDepositMode } = state
   if (step === 'details' && figures.deposit > 0 && !returnableDepositMode) return '.deposit input'
-  if (step === 'payment' && isGasDelivery(state) && missingAtDoor(draft.customer)) return '[data-door-next]'
+  const open = missingAtDoor(draft.customer) || (figures.deposit > 0 && !returnableDepositMode)
+  if (step === 'payment' && isGasDelivery(state) && open) return '[data-door-next]'
   return step === 'payment' && !paysLater && activeMethod?.kind === 'cash'
     ? '[data-received-amount] input'
     : '[data-checkout-confirm]'

@@ -1,19 +1,21 @@
 import type { Fields } from '../../../../common/fields'
-import { currency, toCents } from '../../../../common/money'
+import { toCents } from '../../../../common/money'
 import { customerById } from '../../../../main/customers/save'
 import { Failure } from '../../../../main/frame/failure'
 import type { WrittenSale } from '../../../../main/sale/parts'
 import { isLive, rememberAddress } from '../customers/data'
 import { attachSale } from '../money/attach'
+import { paidBy } from '../orders/methods'
 import { orderNumber } from '../orders/read'
 import { orderOfRequest } from '../orders/write'
-import { checkoutRequest } from './save'
+import { assertNamed, checkoutRequest } from './save'
 import { type DeliveryData, validateCheckout } from './validate'
 import { writeCheckout } from './write'
 
 /** Asked before the money: whoever registers a cart twice takes its money at the counter and again at the door. */
 export function deliveryToPay(delivery: Fields, requestId: unknown): DeliveryData {
   const data = validateCheckout(delivery)
+  assertNamed(requestId)
   assertNoOrderWaits(requestId)
   return data
 }
@@ -24,7 +26,9 @@ export function assertNoOrderWaits(requestId: unknown): void {
   if (waiting)
     throw new Failure(
       'DELIVERY_WAITS',
-      `Esta venda já é o pedido ${orderNumber(waiting.id)}, que aguarda pagamento. Receba-o em “Entregas”.`,
+      `Esta venda já é o pedido ${orderNumber(waiting.id)}, que ${
+        waiting.sale_id ? 'já foi pago. Confira-o' : 'aguarda pagamento. Receba-o'
+      } em “Entregas”.`,
       { orderId: waiting.id },
     )
 }
@@ -34,8 +38,7 @@ export function writePaidOrder(data: DeliveryData, { id: saleId, stamp, checkout
   const { payments, requestId, payload, lines, subtotal, surcharge, discount, total } = checkout
   if (payments.some(({ method }) => method.kind === 'credit'))
     throw new Error('Receba o pagamento antes de registrar uma entrega paga.')
-  const [only] = payments
-  const method = payments.length === 1 ? only!.method : { code: 'mixed', name: payments.map(nameOf).join(' + ') }
+  const method = paidBy(payments.map(({ method: { code, name }, amount }) => ({ code, name, amount })))
   // Whoever was deleted after having paid still gets the goods.
   if (isLive(customerById(data.customer.id))) rememberAddress(data.customer.id, data.customer)
   const orderId = writeCheckout({
@@ -54,5 +57,4 @@ export function writePaidOrder(data: DeliveryData, { id: saleId, stamp, checkout
 
 type Payment = WrittenSale['checkout']['payments'][number]
 
-const nameOf = ({ method, amount }: Payment) => `${method.name} ${currency(amount)}`
 const handedOver = ({ method, amount, received }: Payment) => (method.kind === 'cash' ? received : amount)

@@ -16,19 +16,20 @@ type Priced = PricedCheckout & { authorization: Pick<DiscountAuthorization, 'tok
 const documents = ['tableId', 'onlineOrderId', 'quoteId', 'technicalOrderId', 'petshopContext']
 const mostPieces = 10_000
 
-function assertPlainCart(checkout: Fields): void {
-  if (documents.some(name => checkout[name]))
+/** A new order's cart; what comes from a table, a quote or a repair is charged there. */
+export function plainCart(checkout: unknown): Fields {
+  const cart = recordOf(checkout)
+  if (documents.some(name => cart[name]))
     throw new Error('Conclua este atendimento no fluxo de origem antes de criar uma entrega.')
-  assertItems(checkout.items)
+  return cart
 }
 
-function assertItems(items: unknown): asserts items is Fields[] {
-  const isSound = (item: unknown) => {
-    const quantity = Number(recordOf(item).quantity)
-    return quantity > 0 && quantity <= mostPieces
-  }
-  if (!Array.isArray(items) || items.length < 1 || items.length > 100 || !items.every(isSound))
+export function askedItems(items: unknown): Fields[] {
+  const asked = Array.isArray(items) ? items.map(recordOf) : []
+  const isSound = ({ quantity }: Fields) => Number(quantity) > 0 && Number(quantity) <= mostPieces
+  if (asked.length < 1 || asked.length > 100 || !asked.every(isSound))
     throw new Error('Confira os produtos e as quantidades do pedido.')
+  return asked
 }
 
 /** A cart is priced as a sale of it would be, paid by this method with whatever it comes to. */
@@ -36,7 +37,6 @@ export function pricedCart(
   checkout: Fields,
   { method, customerId, requestId }: { method: DeliveryMethod; customerId: number; requestId: unknown },
 ): Priced {
-  assertPlainCart(checkout)
   const payload = {
     ...checkout,
     customerId,
@@ -53,8 +53,7 @@ export function pricedCart(
 }
 
 /** An order that is changed keeps the prices and the discount that were agreed on. */
-export function pricedEdit(order: DeliveryOrderDetail, { items, deliveryFee }: Fields): Priced {
-  assertItems(items)
+export function pricedEdit(order: DeliveryOrderDetail, items: readonly Fields[], deliveryFee: unknown): Priced {
   // Whoever changes a sale that is still to be paid stands at an open drawer.
   currentSession()
   const lines = editedLines(order, items)

@@ -1,5 +1,5 @@
 import { type Fields, idOf, textOf } from '../../../../common/fields'
-import { recordOf, storedRecord } from '../../../../common/json'
+import { storedRecord } from '../../../../common/json'
 import { toCents } from '../../../../common/money'
 import { durably } from '../../../../main/database/durable'
 import { now } from '../../../../main/frame/clock'
@@ -15,17 +15,22 @@ import type { DeliveryOrderDetail } from '../records'
 import { validateAvailability } from '../stock/reserved'
 import { deliveryStock524 } from '../stock/units'
 import { centsIn } from '../values'
-import { pricedCart, pricedEdit } from './price'
+import { askedItems, plainCart, pricedCart, pricedEdit } from './price'
 import { validateCheckout } from './validate'
 import { writeCheckout } from './write'
 
 export const checkoutRequest = (requestId: unknown): string => `pos524:${textOf(requestId).slice(0, 140)}`
 
+/** By its request a cart is known again; without one every other would be taken for it. */
+export function assertNamed(requestId: unknown): void {
+  if (!textOf(requestId)) throw new Error('Identificação do atendimento ausente. Reabra o pagamento.')
+}
+
 /** A cart that is paid at the door: it waits with its goods held, and becomes a sale when the money is there. */
 export function saveCheckout(input: Fields): DeliveryOrderDetail {
   const data = validateCheckout(input)
   const requestId = textOf(input.requestId)
-  if (!requestId) throw new Error('Identificação do atendimento ausente. Reabra o pagamento.')
+  assertNamed(requestId)
   const existing = idOf(input.id) ? deliveryOrder(input.id) : undefined
   if (existing) assertEditable(existing, input.version)
   else {
@@ -34,10 +39,11 @@ export function saveCheckout(input: Fields): DeliveryOrderDetail {
     assertUnsold(requestId)
   }
 
+  const cart = existing ? storedRecord(existing.checkout_json) : plainCart(input.checkout)
+  const items = askedItems(existing ? input.items : cart.items)
   const method = deliveryMethod(input.methodCode)
-  const cart = existing ? storedRecord(existing.checkout_json) : recordOf(input.checkout)
   const priced = existing
-    ? pricedEdit(existing, input)
+    ? pricedEdit(existing, items, input.deliveryFee)
     : pricedCart(cart, { method, customerId: data.customer.id, requestId })
   if (priced.lines.some(line => line.product_type === 'service'))
     throw new Error('Entrega aceita mercadorias. Registre serviços pelo atendimento normal.')

@@ -47,11 +47,14 @@ export function saveDeliveryCustomer(input: Fields): DeliveryCustomer & { id: nu
   return { ...customer, id, reminder_days }
 }
 
-/** The form has one number. One that it merely loaded changes neither of the customer's; a new one keeps a second one. */
+/**
+ * The form has one number: the one at which somebody is reached first. What it merely loaded changes nothing, and a new one
+ * takes that one's place alone.
+ */
 function numbersOf(phone: string, stored?: CustomerRow): Partial<CustomerRow> {
   const [first, second] = [digitsOf(stored?.phone), digitsOf(stored?.whatsapp)]
   if (phone === first || phone === second) return {}
-  return { phone, whatsapp: second && second !== first ? stored!.whatsapp : phone }
+  return first && second && first !== second ? { whatsapp: phone } : { phone, whatsapp: phone }
 }
 
 const isKnownNumber = (phone: string): boolean =>

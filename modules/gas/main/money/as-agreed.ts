@@ -1,5 +1,6 @@
 import { storedRecord } from '../../../../common/json'
 import { roundCurrency } from '../../../../common/money'
+import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import type { SalePayload } from '../../../../common/selling/sale'
 import { activePaymentMethod } from '../../../../main/payments/methods'
 import { type Agreed, sealed } from '../../../../main/sale/agreement/seal'
@@ -34,6 +35,8 @@ export function saleOfOrder(order: DeliveryOrderDetail, lines: readonly SaleLine
     requestId,
     customerId: order.customer_id,
     ...buyerOf(order.customer),
+    includeCustomerDocument: snapshot.includeCustomerDocument === true,
+    customerDocument: snapshot.customerDocument ?? '',
     saleChannel: 'gas_delivery',
     fulfillmentType: 'delivery',
     printAfterSale: false,
@@ -43,6 +46,10 @@ export function saleOfOrder(order: DeliveryOrderDetail, lines: readonly SaleLine
   }
   const subtotal = roundCurrency(lines.reduce((sum, line) => sum + line.base_line_gross, 0))
   const surcharge = surchargeOf(payload, subtotal)
+  const gross = roundCurrency(subtotal + surcharge.amount)
+  // Once it is stored, nothing would pay this order any more.
+  if (roundCurrency(gross - discount) !== total)
+    throw new Error('O total da venda difere do pedido. Confira os produtos e encargos.')
   const agreed: Agreed = {
     settledAt: Date.now(),
     document: deliveryDocument({ orderId: order.id, receipt }),
@@ -51,7 +58,7 @@ export function saleOfOrder(order: DeliveryOrderDetail, lines: readonly SaleLine
     onCredit: false,
     subtotal,
     surcharge,
-    gross: roundCurrency(subtotal + surcharge.amount),
+    gross,
     partDiscounts: {},
     documentDiscount: discount,
     manualDiscount: 0,
@@ -64,7 +71,8 @@ export function saleOfOrder(order: DeliveryOrderDetail, lines: readonly SaleLine
     credit: null,
     fiscal: { required: false, documentType: 'non_fiscal', settlement: null },
     vendorId: resolveVendor(),
-    depositMode: snapshot.returnableDepositMode === 'unpaid' ? 'unpaid' : 'paid',
+    // Who was charged for no container owes it.
+    depositMode: lines.some(isReturnableSaleCharge) ? 'paid' : 'unpaid',
   }
   return { ...payload, agreement: sealed(agreed, requestId) }
 }

@@ -6,6 +6,7 @@ import type { Correction } from '../../../../main/sale/parts'
 import { snapshotOf } from '../checkout/snapshot'
 import { orderLineOf } from '../checkout/write'
 import { writeLines } from '../orders/lines'
+import { paidBy } from '../orders/methods'
 import { writeOrder } from '../orders/write'
 import type { DeliveryCustomer, DeliveryOrderRow } from '../records'
 
@@ -32,21 +33,22 @@ export function rewriteOrder(order: DeliveryOrderRow, correction: Correction): v
   writeLines(order.id, lines.map(orderLineOf))
 }
 
-type Paid = { code: string; name: string; received: number; change: number }
+type Paid = { code: string; name: string; amount: number; received: number; change: number }
 
 /** How the sale is paid now, as its payments say. */
 function methodOf({ sale_id }: DeliveryOrderRow): Partial<DeliveryOrderRow> {
   const payments = statement<Paid>(
     state.db,
-    `SELECT method_code AS code, method_name AS name, received_amount AS received, change_amount AS change
+    `SELECT method_code AS code, method_name AS name, amount, received_amount AS received, change_amount AS change
      FROM sale_payments WHERE sale_id = ? AND COALESCE(status, '') <> 'cancelled' ORDER BY id`,
   ).all(sale_id)
   if (!payments.length) return {}
   const sum = (amount: (payment: Paid) => number) =>
     payments.reduce((all, payment) => all + toCents(amount(payment)), 0)
+  const { code, name } = paidBy(payments)
   return {
-    method_code: payments.length > 1 ? 'mixed' : payments[0]!.code,
-    method_name: payments.map(({ name }) => name).join(' + '),
+    method_code: code,
+    method_name: name,
     received_cents: sum(({ received }) => received),
     change_cents: sum(({ change }) => change),
   }

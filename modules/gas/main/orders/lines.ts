@@ -1,4 +1,5 @@
 import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { recordOf } from '../../../../common/json'
 import { variantsOf } from '../../../../main/catalog/product-rows'
 import { deliveryItems } from '../../../../main/database/schema/deliveries'
 import { statement } from '../../../../main/database/statements'
@@ -17,8 +18,8 @@ export function orderLines(items: unknown, existing?: DeliveryOrderDetail): Orde
   if (!Array.isArray(items) || items.length < 1 || items.length > 100)
     throw new Error('Adicione de 1 a 100 itens ao pedido.')
   const seen = new Set<string>()
-  return (items as Fields[]).map(item => {
-    const line = lineOf(item, existing)
+  return items.map(item => {
+    const line = lineOf(recordOf(item), existing)
     const key = `${line.product_id}:${line.variant_id}`
     if (seen.has(key)) throw new Error('Produto repetido: ajuste a quantidade na mesma linha.')
     seen.add(key)

@@ -16,9 +16,9 @@ import { orderOfRequest, writeOrder } from './write'
 
 /** An order of whole pieces, or a change of one. Those from the till are changed as they were made: priced like a sale. */
 export function saveOrder(input: Fields): DeliveryOrderDetail {
+  assertDeliveriesHere()
   const existing = idOf(input.id) ? deliveryOrder(input.id) : undefined
   if (existing?.checkout_json) return saveCheckout(input)
-  assertDeliveriesHere()
   const requestId = shortText(input.requestId, 80)
   if (!requestId) throw new Error('Identificação do pedido ausente.')
   const known = existing ? undefined : orderOfRequest(requestId)

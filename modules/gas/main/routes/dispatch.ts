@@ -1,4 +1,5 @@
 import type { Fields } from '../../../../common/fields'
+import { recordOf } from '../../../../common/json'
 import { deliveryOrders, deliveryRoutes } from '../../../../main/database/schema/deliveries'
 import { statement } from '../../../../main/database/statements'
 import { insertRow, updateRow } from '../../../../main/database/write-row'
@@ -21,7 +22,7 @@ export function deliveryRoute(id: unknown): DeliveryRouteDetail {
 
 /** One driver leaves with a set of orders. What is paid at once has to be paid before it leaves. */
 export function dispatch({ requestId: request, driverId, orders: chosen, notes }: Fields): DeliveryRouteDetail {
-  const asked = Array.isArray(chosen) ? (chosen as Fields[]) : []
+  const asked = Array.isArray(chosen) ? chosen.map(recordOf) : []
   assertDeliveriesHere(...asked.map(({ id }) => id))
   const { db } = state
   const requestId = shortText(request, 80)

@@ -1,3 +1,5 @@
+import { availableBase, productPackageInfo } from '../../../../common/pricing/package'
+import { productById } from '../../../../main/catalog/product-rows'
 import type { Db } from '../../../../main/database/connection'
 import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
@@ -27,8 +29,13 @@ export function reservedStock(db: Db, exceptOrder = 0): ReservedLine[] {
 
 type Shelf = { name: string; stock: number }
 
-const productOnShelf = (id: number) =>
-  statement<Shelf>(state.db, 'SELECT name, stock FROM products WHERE id = ?').get(id)
+/** Without what was poured from the bottle that is open. */
+function productOnShelf(id: number): Shelf | undefined {
+  const product = productById(id)
+  return (
+    product && { name: product.name, stock: plain(availableBase(product) / productPackageInfo(product).capacityBase) }
+  )
+}
 const sizeOnShelf = (id: number) =>
   statement<Shelf>(state.db, 'SELECT name, stock FROM product_variants WHERE id = ?').get(id)
 
@@ -54,10 +61,10 @@ export function assertUnreservedStock(lines: readonly SaleLine[]): void {
   if (!held.length) return
   const taken = deliveryStock524(lines)
   for (const { id, asked, reserved } of contested(taken, held, 'product_id')) {
-    const { name, stock } = productOnShelf(id)!
-    if (asked + reserved > stock + tolerance)
+    const product = productOnShelf(id)
+    if (product && asked + reserved > product.stock + tolerance)
       throw new Error(
-        `Estoque de ${name} reservado para entregas. Disponível: ${Math.max(0, plain(stock - reserved))}.`,
+        `Estoque de ${product.name} reservado para entregas. Disponível: ${Math.max(0, plain(product.stock - reserved))}.`,
       )
   }
   for (const { id, asked, reserved } of contested(taken, held, 'variant_id')) {

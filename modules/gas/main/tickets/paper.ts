@@ -90,6 +90,7 @@ h2 { text-align: left }
 .row b, .grand b { white-space: nowrap }
 .grand { font-size: 15px; font-weight: bold }
 .strong { font-weight: bold }
+.number { font-size: 14px; font-weight: bold }
 .name { font-size: 13px; font-weight: bold }
 .address { font-size: 13px; font-weight: bold }
 .small { font-size: 10px }

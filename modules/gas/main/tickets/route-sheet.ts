@@ -28,7 +28,7 @@ export function routeHtml(route: DeliveryRouteDetail, options: Paper = {}): stri
   const body = rows(
     section(
       `<h1>${text(company)}</h1>`,
-      center(`SAÍDA #${route.id}`, 'name'),
+      center(`SAÍDA #${route.id}`, 'number'),
       center(`<b>${text(route.driver_name)}</b> · ${text(route.plate)}`),
       center(`${text(route.vehicle)} · ${moment(route.created_at)}`, 'small'),
     ),

@@ -28,7 +28,7 @@ export function receiptHtml(order: DeliveryOrderDetail, options: Paper & { copy?
   const body = rows(
     section(
       `<h1>${text(company)}</h1>`,
-      center(`PEDIDO ${order.number || orderNumber(order.id)}`, 'name'),
+      center(`PEDIDO ${order.number || orderNumber(order.id)}`, 'number'),
       center(`${via} · ${text(stateOf(order))}`, 'small'),
       center(moment(order.created_at), 'strong'),
     ),

@@ -46,7 +46,7 @@ export function CustomerDialog({
         </DialogActions>
       }
     >
-      <div className="fields">
+      <div className="fields delivery-address">
         <CustomerFields value={record} onChange={setRecord} />
         <Field
           label="Alerta de recompra após quantos dias?"

@@ -75,12 +75,12 @@ export function CustomersPart({ screen }: { screen: Deliveries }) {
           <CustomersTable customers={customers} chosen={idOf(customer?.id)} onChoose={choose} />
         )}
         <footer className="foot">
-          <p className="two" role="status">
-            {loading && !found ? 'Consultando histórico…' : `${found?.total ?? 0} cliente(s) encontrados.`}
-            <small className="quiet" data-extra>
-              Compras concluídas no caixa ou entregas confirmadas; cancelamentos e estornos não contam.
-            </small>
-          </p>
+          <dl>
+            <div>
+              <dt>{found ? 'cliente(s) encontrados' : 'Consultando histórico…'}</dt>
+              <dd>{found?.total ?? '—'}</dd>
+            </div>
+          </dl>
           <Pagination
             page={query.page}
             pages={customers.pages}
@@ -93,7 +93,11 @@ export function CustomersPart({ screen }: { screen: Deliveries }) {
       </div>
       {customer ? (
         <section className="aside" aria-label="Cliente escolhido">
-          <Head above={addressOf(customer)} title={textOf(customer.name)} below={formatPhone(reachedAt(customer))}>
+          <Head
+            above={[formatPhone(reachedAt(customer)), textOf(customer.neighborhood)].filter(Boolean).join(' • ')}
+            title={textOf(customer.name)}
+            below={addressOf(customer)}
+          >
             <span className="tools">
               {canEdit && (
                 <IconButton
@@ -107,7 +111,7 @@ export function CustomersPart({ screen }: { screen: Deliveries }) {
               <IconButton icon={X} label="Fechar cliente" onClick={() => choose(undefined)} />
             </span>
           </Head>
-          <LastOrders of={history} name={textOf(customer.name)} />
+          <LastOrders of={history} />
           <LastSales of={history} />
         </section>
       ) : (
@@ -126,6 +130,9 @@ export function CustomersPart({ screen }: { screen: Deliveries }) {
               {found?.summary.due ?? '—'} clientes no prazo de recompra
             </MenuEntry>
           </div>
+          <p className="remark">
+            Compras concluídas no caixa ou entregas confirmadas; cancelamentos e estornos não contam.
+          </p>
         </Resting>
       )}
       <NextStep

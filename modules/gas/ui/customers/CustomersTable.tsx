@@ -46,7 +46,7 @@ const columns: Column<DeliveryCustomerRow>[] = [
       customer.reminder_due ? (
         <Tag type="warning">{reminderText(customer)}</Tag>
       ) : (
-        <span className="quiet">{reminderText(customer)}</span>
+        <small className="quiet">{reminderText(customer)}</small>
       ),
   },
 ]

@@ -17,7 +17,7 @@ const saleStates = {
 }
 
 /** What was delivered to somebody lately. */
-export function LastOrders({ of: { found, error }, name }: { of: CustomerHistory; name: string }) {
+export function LastOrders({ of: { found, error }, name }: { of: CustomerHistory; name?: string }) {
   return (
     <section className="delivery-history">
       <Head title="Últimos pedidos" below={name} />

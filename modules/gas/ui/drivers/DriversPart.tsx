@@ -2,7 +2,6 @@ import { useRef } from 'react'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Initials } from '../../../../ui/shell/kit/figures/Initials'
-import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
 import { formatPhone } from '../../../../ui/shell/words/formats'
@@ -36,13 +35,7 @@ const columns: Column<DeliveryDriver>[] = [
     key: 'status',
     label: 'Situação',
     cell: ({ in_transit, active }) =>
-      in_transit ? (
-        <Tag type="info">{in_transit} em entrega</Tag>
-      ) : active ? (
-        'Disponível'
-      ) : (
-        <span className="quiet">Inativo</span>
-      ),
+      in_transit ? `${in_transit} em entrega` : active ? 'Disponível' : <span className="quiet">Inativo</span>,
   },
 ]
 
@@ -52,12 +45,10 @@ export function DriversPart({ screen }: { screen: Deliveries }) {
   const corner = useRef<HTMLButtonElement>(null)
   usePartKeys(screen, { next: corner })
   const canManage = found?.canManage === true
-  const title = 'Sua equipe de entrega'
-  const below = 'Veículo e placa ficam registrados em cada saída.'
   return (
     <>
       <div className="work listing">
-        <Head title={title} below={below}>
+        <Head title="Sua equipe de entrega" below="Veículo e placa ficam registrados em cada saída.">
           <PartsMenu screen={screen} />
         </Head>
         <div className="rows fixed delivery-drivers">
@@ -70,7 +61,7 @@ export function DriversPart({ screen }: { screen: Deliveries }) {
           />
         </div>
       </div>
-      <Resting screen={screen} title={title} below={below} />
+      <Resting screen={screen} />
       <NextStep
         ref={corner}
         shortcut="Ctrl+Enter"

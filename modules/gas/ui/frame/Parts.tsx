@@ -32,19 +32,19 @@ export const PartsMenu = ({ screen }: { screen: Deliveries }) => (
 /** The column as long as nothing is chosen: where one is, and where else one can go. */
 export const Resting = ({
   screen,
-  above = 'OPERAÇÃO DE ENTREGAS',
-  title,
-  below,
+  title = 'Pedidos e entregas',
+  below = screen.embedded
+    ? 'Cliente, pagamento e entregador vinculados. A venda em andamento continua guardada.'
+    : 'Gerencie pedidos, recebimentos, clientes e motoboys. Use também o acesso Entregas na frente de caixa.',
   children,
 }: {
   screen: Deliveries
-  above?: string
-  title: string
-  below: string
+  title?: string
+  below?: string
   children?: ReactNode
 }) => (
   <section className="aside" aria-label={title}>
-    <Head above={above} title={title} below={below} />
+    <Head above="OPERAÇÃO DE ENTREGAS" title={title} below={below} />
     {children}
     <nav className="menu" aria-label="Partes das entregas">
       {partsFor(screen).map(({ tab, label, icon }) => (

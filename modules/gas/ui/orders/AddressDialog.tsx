@@ -39,7 +39,7 @@ export function AddressDialog({ screen, order }: { screen: Deliveries; order: Or
         </DialogActions>
       }
     >
-      <div className="fields">
+      <div className="fields delivery-address">
         <CustomerFields value={customer} onChange={setCustomer} />
         <Field label="Observações para a entrega" full>
           <textarea

@@ -12,24 +12,26 @@ const counted: [status: OrderStatus, label: string][] = [
 export function Counts({ screen: { found, list } }: { screen: Deliveries }) {
   const { status: listed } = list.query
   return (
-    <fieldset className="tabs delivery-counts" aria-label="Pedidos por situação">
+    <dl className="delivery-counts">
       {counted.map(([status, label]) => (
-        <button
-          key={status}
-          type="button"
-          aria-pressed={status === listed}
-          onClick={() => list.ask({ status: status === listed ? '' : status })}
-        >
-          <span className="two">
-            <small>{label}</small>
-            <b>{found ? (found.counts.find(row => row.status === status)?.count ?? 0) : '—'}</b>
-          </span>
-        </button>
+        <div key={status}>
+          <dt>{label}</dt>
+          <dd>
+            <button
+              type="button"
+              aria-label={`Mostrar: ${label}`}
+              aria-pressed={status === listed}
+              onClick={() => list.ask({ status: status === listed ? '' : status })}
+            >
+              {found ? (found.counts.find(row => row.status === status)?.count ?? 0) : '—'}
+            </button>
+          </dd>
+        </div>
       ))}
-      <p className="two" data-extra>
-        <small>A receber · pedidos abertos</small>
-        <b>{found ? reaisOf(found.pendingCents) : '—'}</b>
-      </p>
-    </fieldset>
+      <div data-extra>
+        <dt>A receber · pedidos abertos</dt>
+        <dd>{found ? reaisOf(found.pendingCents) : '—'}</dd>
+      </div>
+    </dl>
   )
 }

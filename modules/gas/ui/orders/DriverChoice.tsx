@@ -15,7 +15,7 @@ export function DriverChoice({ screen, sendOut }: { screen: Deliveries; sendOut:
         <Icon of={Truck} />
         <select
           ref={sendOut.field}
-          className="input"
+          className="input delivery-driver"
           aria-label="Quem vai entregar?"
           value={sendOut.driver?.id ?? 0}
           onChange={event => sendOut.set({ driverId: Number(event.target.value) })}

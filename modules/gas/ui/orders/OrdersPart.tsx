@@ -74,15 +74,7 @@ export function OrdersPart({ screen }: { screen: Deliveries }) {
         />
       ) : (
         <>
-          <Resting
-            screen={screen}
-            title="Pedidos e entregas"
-            below={
-              screen.embedded
-                ? 'Cliente, pagamento e entregador vinculados. A venda em andamento continua guardada.'
-                : 'Gerencie pedidos, recebimentos, clientes e motoboys. Use também o acesso Entregas na frente de caixa.'
-            }
-          >
+          <Resting screen={screen}>
             {!found && !list.error && <p role="status">Carregando pedidos e entregadores…</p>}
           </Resting>
           <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={() => screen.newOrder()}>

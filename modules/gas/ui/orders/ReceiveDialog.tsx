@@ -90,11 +90,7 @@ export function ReceiveDialog({ screen, order, completes }: { screen: Deliveries
               />
             </Field>
           )}
-          <Check
-            long
-            checked={confirmed === order.total_cents}
-            onChange={on => setConfirmed(on ? order.total_cents : 0)}
-          >
+          <Check checked={confirmed === order.total_cents} onChange={on => setConfirmed(on ? order.total_cents : 0)}>
             Confirmo que o pagamento foi recebido.
           </Check>
           <p className="remark">

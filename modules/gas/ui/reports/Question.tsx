@@ -69,7 +69,9 @@ export function Question({
           </select>
         </Field>
       </PopupPanel>
-      <PartsMenu screen={screen} />
+      <span>
+        <PartsMenu screen={screen} />
+      </span>
     </header>
   )
 }

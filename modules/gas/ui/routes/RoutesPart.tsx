@@ -26,7 +26,12 @@ const columns: Column<DeliveryRoute>[] = [
   {
     key: 'vehicle',
     label: 'Veículo',
-    cell: ({ vehicle, plate }) => <span className="quiet">{[vehicle, plate].filter(Boolean).join(' · ')}</span>,
+    cell: ({ vehicle, plate }) => (
+      <span className="two">
+        <span>{vehicle}</span>
+        <small className="quiet">{plate}</small>
+      </span>
+    ),
   },
   { key: 'at', label: 'Horário', number: true, cell: ({ created_at }) => formatDateTimeShort(created_at) },
   {
@@ -53,12 +58,13 @@ export function RoutesPart({ screen }: { screen: Deliveries }) {
     }
   }
 
-  const title = 'Saídas e pedidos vinculados'
-  const below = 'Selecione vários pedidos na aba Pedidos para organizar a próxima saída.'
   return (
     <>
       <div className="work listing">
-        <Head title={title} below={below}>
+        <Head
+          title="Saídas e pedidos vinculados"
+          below="Selecione vários pedidos na aba Pedidos para organizar a próxima saída."
+        >
           <PartsMenu screen={screen} />
         </Head>
         <div className="rows fixed delivery-routes">
@@ -77,7 +83,7 @@ export function RoutesPart({ screen }: { screen: Deliveries }) {
         <RouteColumn screen={screen} route={route} corner={corner} />
       ) : (
         <>
-          <Resting screen={screen} title={title} below={below} />
+          <Resting screen={screen} />
           <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={() => screen.show('orders')}>
             Ver pedidos
           </NextStep>

@@ -11,7 +11,7 @@ import { CustomerStrip524, type CustomerStripProps } from './CustomerStrip'
 import { DoorAddress } from './DoorAddress'
 import type { DeliveryMode } from './mode'
 
-const modes: [mode: DeliveryMode, title: string, small: string][] = [
+const modes: [mode: DeliveryMode, label: string, hint: string][] = [
   ['store', 'Venda normal', 'Receber no caixa'],
   ['paid', 'Entrega · pagar agora', 'Receber e preparar saída'],
   ['later', 'Pagar na entrega', 'Pedido pendente de recebimento'],
@@ -32,34 +32,44 @@ type DeliveryPanelProps = Pick<CustomerStripProps, 'onSelect' | 'onCreate' | 'on
   busy: boolean
   /** What else this order is asked about. */
   children?: ReactNode
+  /** What changes the sum, where no payment shows it. */
+  adjustments?: ReactNode
 }
 
 /** One quiet row; for a delivery alone, where it goes and how it is paid there. */
 export function DeliveryPanel524(props: DeliveryPanelProps) {
-  const { customer, fulfillment, timing, busy, onMode, onCustomer } = props
+  const { customer, fulfillment, timing, busy, onMode, onCustomer, children, adjustments } = props
   const chosen: DeliveryMode = fulfillment !== 'delivery' ? 'store' : timing === 'now' ? 'paid' : 'later'
   const missing = missingAtDoor(customer)
   const known = idOf(customer.id)
+  const notes = (
+    <Field label="Observações para a entrega">
+      <textarea
+        className="input"
+        rows={2}
+        maxLength={1000}
+        placeholder="Portão, horário, levar maquininha…"
+        disabled={busy}
+        value={textOf(customer.deliveryNotes524)}
+        onChange={event => onCustomer({ ...customer, deliveryNotes524: event.target.value }, false)}
+      />
+    </Field>
+  )
   return (
     <section className="door" aria-label="Atendimento e pagamento da entrega">
       <header>
-        <p className="two">
-          <small className="quiet">ATENDIMENTO</small>
-          <strong>Como vamos finalizar?</strong>
-        </p>
+        <strong>Como vamos finalizar?</strong>
         <div className="tabs">
-          {modes.map(([mode, title, small]) => (
+          {modes.map(([mode, label, hint]) => (
             <button
               key={mode}
               type="button"
+              title={hint}
               aria-pressed={mode === chosen}
               disabled={busy}
               onClick={() => onMode(mode)}
             >
-              <span className="two">
-                {title}
-                <small>{small}</small>
-              </span>
+              {label}
             </button>
           ))}
         </div>
@@ -82,79 +92,56 @@ export function DeliveryPanel524(props: DeliveryPanelProps) {
               missing={missing}
               disabled={busy}
               onCustomer={next => onCustomer(next, true)}
-            />
+            >
+              {chosen === 'paid' && notes}
+            </DoorAddress>
           )}
-          <Agreement {...props} later={chosen === 'later'} />
+          {children}
+          {chosen === 'later' && <Agreement {...props}>{notes}</Agreement>}
+          <footer>
+            <small className="quiet">
+              {chosen === 'later'
+                ? 'PENDENTE · O pedido reserva os produtos. O valor só entra no caixa quando o operador confirmar o recebimento.'
+                : 'PAGAMENTO AGORA · Conclua o recebimento normalmente. A via da entrega sairá com o destaque PAGO — NÃO COBRAR.'}
+            </small>
+            {adjustments}
+          </footer>
         </>
       )}
     </section>
   )
 }
 
-/** What was agreed with the customer, for the driver to read. */
-function Agreement({
-  customer,
-  onCustomer,
-  methods,
-  methodCode,
-  onMethod,
-  total,
-  busy,
-  later,
-  children,
-}: DeliveryPanelProps & { later: boolean }) {
-  const inCash = later && methods.find(({ code }) => code === methodCode)?.kind === 'cash'
+/** How the driver will be paid, as it was agreed with the customer. */
+function Agreement({ customer, onCustomer, methods, methodCode, onMethod, total, busy, children }: DeliveryPanelProps) {
+  const inCash = methods.find(({ code }) => code === methodCode)?.kind === 'cash'
   const changeFor = numberOf(customer.deliveryChangeFor524)
-  const change = inCash && toCents(changeFor) > toCents(total) ? changeFor - total : 0
   return (
-    <>
-      <div className="door-terms">
-        {later && (
-          <Field label="Forma combinada com o cliente">
-            <select
-              className="input"
-              value={methodCode}
-              disabled={busy}
-              onChange={event => onMethod(event.target.value)}
-            >
-              {methods.map(({ code, name }) => (
-                <option key={code} value={code}>
-                  {name}
-                </option>
-              ))}
-            </select>
-          </Field>
-        )}
-        {inCash && (
-          <Field label="Troco para quanto?">
-            <AmountInput
-              value={changeFor || undefined}
-              ariaLabel="Troco para quanto?"
-              placeholder="Valor exato"
-              disabled={busy}
-              onValueChange={amount => onCustomer({ ...customer, deliveryChangeFor524: amount }, false)}
-            />
-          </Field>
-        )}
-        <Field label="Observações para a entrega">
-          <textarea
-            className="input"
-            rows={2}
-            maxLength={1000}
-            placeholder="Portão, horário, levar maquininha…"
+    <div className="door-terms">
+      <Field label="Forma combinada com o cliente">
+        <select className="input" value={methodCode} disabled={busy} onChange={event => onMethod(event.target.value)}>
+          {methods.map(({ code, name }) => (
+            <option key={code} value={code}>
+              {name}
+            </option>
+          ))}
+        </select>
+      </Field>
+      {inCash && (
+        <Field
+          label="Troco para quanto?"
+          hint={toCents(changeFor) > toCents(total) && <strong>Troco a levar: {currency(changeFor - total)}</strong>}
+        >
+          <AmountInput
+            value={changeFor || undefined}
+            ariaLabel="Troco para quanto?"
+            placeholder="Valor exato"
             disabled={busy}
-            value={textOf(customer.deliveryNotes524)}
-            onChange={event => onCustomer({ ...customer, deliveryNotes524: event.target.value }, false)}
+            onValueChange={amount => onCustomer({ ...customer, deliveryChangeFor524: amount }, false)}
           />
         </Field>
-      </div>
+      )}
       {children}
-      <p className="quiet" role="status">
-        {later
-          ? 'PENDENTE · O pedido reserva os produtos. O valor só entra no caixa quando o operador confirmar o recebimento.'
-          : 'PAGAMENTO AGORA · Conclua o recebimento normalmente. A via da entrega sairá com o destaque PAGO — NÃO COBRAR.'}
-        {change > 0 && <strong> Troco a levar: {currency(change)}</strong>}
-      </p>
-    </>
+    </div>
   )
 }

@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react'
-import { type KeyboardEvent, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import type { CheckoutCustomer } from '../../../../common/selling/sale'
 import { addressLine } from '../../../../ui/fiscal/sale/customer'
@@ -16,6 +16,9 @@ const fields = [
   ['state', 'UF'],
   ['reference', 'Referência'],
 ] as const
+
+/** As short as its field. */
+const postcodeWords = { button: 'Buscar CEP', hint: 'Preenche rua, bairro e cidade.', found: 'Informe o número.' }
 
 /** Enter goes on to what is still missing, then to the next step. It confirms nothing from here. */
 function goOn(event: KeyboardEvent<HTMLElement>): void {
@@ -34,10 +37,12 @@ type DoorAddressProps = {
   missing: string | null
   disabled: boolean
   onCustomer(customer: CheckoutCustomer): void
+  /** What else the driver reads on the way. */
+  children?: ReactNode
 }
 
 /** Where the order goes. What is known stands in one line, and opens to be put right. */
-export function DoorAddress({ customer, missing, disabled, onCustomer }: DoorAddressProps) {
+export function DoorAddress({ customer, missing, disabled, onCustomer, children }: DoorAddressProps) {
   const [opensAtOnce] = useState(missing !== null)
   return (
     <details className="door-address" open={opensAtOnce}>
@@ -49,7 +54,14 @@ export function DoorAddress({ customer, missing, disabled, onCustomer }: DoorAdd
         <Icon of={ChevronDown} />
       </summary>
       <fieldset aria-label="Endereço que vai no cupom" onKeyDown={goOn}>
-        <Postcode526 value={customer} onChange={onCustomer} zipKey="zipCode" disabled={disabled} narrow />
+        <Postcode526
+          narrow
+          value={customer}
+          onChange={onCustomer}
+          zipKey="zipCode"
+          disabled={disabled}
+          words={postcodeWords}
+        />
         {fields.map(([field, label]) => (
           <Field key={field} label={label}>
             <input
@@ -64,6 +76,7 @@ export function DoorAddress({ customer, missing, disabled, onCustomer }: DoorAdd
             />
           </Field>
         ))}
+        {children}
         <small className="quiet">Ao salvar o pedido, este endereço fica no cadastro para as próximas compras.</small>
       </fieldset>
     </details>

@@ -1,10 +1,10 @@
-import { DepositChoice } from '../../../../ui/checkout/dialog/details/ProductsSummary'
+import { currency } from '../../../../common/money'
 import { Adjustments } from '../../../../ui/checkout/dialog/payment/PaymentStep'
 import type { Checkout } from '../../../../ui/checkout/dialog/use-checkout'
 import { doorMethod } from '../../../../ui/checkout/sale/delivery/door'
 import { neighbours } from '../../../../ui/checkout/sale/neighbours'
 import { editCustomer } from '../../../../ui/checkout/sale/parties'
-import { updateDraft } from '../../../../ui/pos/state'
+import { setPos, updateDraft } from '../../../../ui/pos/state'
 import { openWindow } from '../../../../ui/pos/windows'
 import { DeliveryPanel524 } from './DeliveryPanel'
 import { agreeOnMethod, isDeliveryFixed, selectPosFulfilmentMode } from './mode'
@@ -13,7 +13,6 @@ import { agreeOnMethod, isDeliveryFixed, selectPosFulfilmentMode } from './mode'
 export function SaleDelivery({ checkout }: { checkout: Checkout }) {
   const { state, draft, figures, paysLater } = checkout
   const { customer, fulfillmentType, collectionMode } = draft
-  const delivers = fulfillmentType === 'delivery'
   return (
     <DeliveryPanel524
       customer={customer}
@@ -29,14 +28,40 @@ export function SaleDelivery({ checkout }: { checkout: Checkout }) {
       onSelect={() => openWindow('customer', { customerMode: 'select' })}
       onCreate={() => openWindow('customer', { customerMode: 'create' })}
       onHistory={() => neighbours.gas?.openHistory(customer)}
+      // Paid now, they stand above the ways of paying.
+      adjustments={paysLater && <Adjustments checkout={checkout} />}
     >
-      {delivers && figures.deposit > 0 && <DepositChoice checkout={checkout} />}
-      {/* Paid now, both stand above the ways of paying. */}
-      {paysLater && (
-        <p className="more">
-          <Adjustments checkout={checkout} />
-        </p>
-      )}
+      {figures.deposit > 0 && <Containers checkout={checkout} />}
     </DeliveryPanel524>
+  )
+}
+
+const answers = [
+  ['paid', 'Pagou o vasilhame', 'Entra na cobrança; continuar acompanhando a devolução.'],
+  ['unpaid', 'Não pagou o vasilhame', 'Não entra na venda; cliente devolve ou acerta depois.'],
+] as const
+
+/** Whether the driver brings empties back is known before he leaves. */
+function Containers({ checkout: { state, figures } }: { checkout: Checkout }) {
+  const { returnableDepositMode: mode } = state
+  return (
+    <div className="door-containers">
+      <strong>Vasilhame • {currency(figures.deposit)}</strong>
+      <fieldset className="tabs" aria-label="Vasilhame">
+        {answers.map(([answer, label, hint]) => (
+          <button
+            key={answer}
+            type="button"
+            title={hint}
+            aria-pressed={mode === answer}
+            data-door-next={mode === '' || undefined}
+            disabled={isDeliveryFixed(state)}
+            onClick={() => setPos({ returnableDepositMode: answer })}
+          >
+            {label}
+          </button>
+        ))}
+      </fieldset>
+    </div>
   )
 }

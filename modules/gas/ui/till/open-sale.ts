@@ -13,14 +13,14 @@ import { notify } from '../../../../ui/shell/kit/notices/notify'
 export function openDeliverySale(customer?: Fields): void {
   const wait = 'Aguarde o caixa terminar a operação para abrir a entrega.'
   const here = pos().doorMethods !== null
-  if (!here || isWorking() || isPaying() || pos().lookups > 0) return notify(wait, 'warning')
+  if (!here || isWorking() || isPaying() || pos().lookups > 0) return void notify(wait, 'warning')
   if (pos().checkoutOpen) closeCheckout()
   if (pos().checkoutOpen) return
 
   const tabs = currentTabs()
   const free = tabs.find(tab => isEmptyTab(tab) && !idOf(tab.draft.customer.id) && !textOf(tab.draft.customer.name))
   if (!free && tabs.length >= MAX_SALE_TABS)
-    return notify(`Há ${tabs.length} atendimentos preservados. Finalize um para abrir a entrega.`, 'warning')
+    return void notify(`Há ${tabs.length} atendimentos preservados. Finalize um para abrir a entrega.`, 'warning')
   const tab = free ?? createSaleTab(tabs.length + 1)
   closeWindow()
   showSaleTab(free ? tabs : [...tabs, tab], tab.id)

@@ -97,7 +97,7 @@ function SoldLine({ line, unpaid }: { line: CartLine; unpaid: boolean }) {
 }
 
 /** Bottles and crates are paid for now, or brought back later. */
-export function DepositChoice({ checkout }: { checkout: Checkout }) {
+function DepositChoice({ checkout }: { checkout: Checkout }) {
   const { state, figures } = checkout
   const mode = state.returnableDepositMode
   const deposit = currency(figures.deposit)

@@ -69,7 +69,7 @@ export function CustomerStep({
           <p className="remark">
             Cliente selecionado. O endereço abaixo vale para este pedido e será impresso na entrega.
           </p>
-          <div className="fields">
+          <div className="fields delivery-address">
             <CustomerFields value={customer} onChange={customer => edit({ customer })} />
           </div>
           <LastOrders of={history} name={textOf(customer.name)} />
