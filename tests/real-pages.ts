@@ -13,6 +13,6 @@ export async function withRealPages(shop: Shop): Promise<() => void> {
   shop.desktop.open = (wanted => desktop.open(wanted)) as typeof shop.desktop.open
   return () => {
     desktop.exit(0)
-    rmSync(root, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
+    rmSync(root, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 })
   }
 }

@@ -60,7 +60,13 @@ export async function buildPrograms() {
           'large-shop': join(root, 'tests', 'bench', 'large-shop.ts'),
           opening: join(root, 'tests', 'bench', 'opening.ts'),
         },
-        output: { entryFileNames: '[name].js' },
+        output: {
+          entryFileNames: '[name].js',
+          // The window waits until all of this is read. Without blanks and accents that takes two thirds of the time; names
+          // stay as they are, for whoever reads a log.
+          minify: { compress: false, mangle: false, codegen: { removeWhitespace: true, asciiOnly: true } },
+          sourcemapExcludeSources: true,
+        },
       },
     },
   })

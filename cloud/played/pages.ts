@@ -12,6 +12,7 @@ import { isStoreKind, storeOf } from '../routes/store/store'
 import { messagesOf, setNumber } from '../routes/store/whatsapp'
 import { isInstaller, playRelease, sendInstaller } from '../routes/updates'
 import type { Command, Company, State } from '../state'
+import { playAssistant } from './assistant'
 import { fillMarketplaces, openStore, playCustomer } from './customers'
 import { demoPicture } from './demo-picture'
 import { moveHost, playTaxOffice, setCharge } from './outside'
@@ -48,6 +49,8 @@ import { makeTechnicianLink } from './technician'
  *   file, "text" one that is no program; "/releases/2.0.0/slow" takes a minute to load, "broken" ends in the middle once, "page"
  *   sends a web page in its place;
  * - "/support" answers the newest ticket that waits, "/support/<text>" in these words, "/support/close" closes it;
+ * - "/assistant/off" takes the company's assistant away, "slow" lets it think for long, "cut" breaks its next answer off, "on"
+ *   brings it back;
  * - "/technician" makes a link that lets the support into the company at work for an hour, "/technician/other" into another
  *   one; "/technician/minute" and "/technician/other/minute" for a minute; `npm start -- "<link>"` follows it;
  * - "/scale/..." plays the scale beside the till (scale.ts).
@@ -181,6 +184,10 @@ const pages: Record<string, Page> = {
   support: {
     play: (state, [message = '']) => playSupport(companyAtWork(state), message),
     show: ticketsOf,
+  },
+  assistant: {
+    play: (state, [how = 'on'], rules) => playAssistant(companyAtWork(state), rules, how),
+    show: ({ name, assistantOff = false }) => [{ name, assistantOff }],
   },
   customers: {
     play: (state, [phone = '', name = '']) => registerCustomer(companyAtWork(state), { phone, name }),

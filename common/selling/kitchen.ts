@@ -14,7 +14,8 @@ export function dishName(name: string, line: Fields, product?: Fields | null): s
     .reduce((dish, part) => `${dish} • ${part}`, name)
 }
 
-function portionOf({ fraction_preset_id }: Fields, product?: Fields | null): string {
+/** What a ready-made portion is called: "Dose 50 ml". */
+export function portionOf({ fraction_preset_id }: Fields, product?: Fields | null): string {
   const id = textOf(fraction_preset_id)
   if (!id || !product) return ''
   const portions = normalizedFractionOptions(product.fraction_options_json, product)

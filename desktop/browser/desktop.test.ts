@@ -56,7 +56,7 @@ beforeAll(async () => {
 afterAll(async () => {
   vi.unstubAllEnvs()
   screen?.kill()
-  rmSync(root, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
+  rmSync(root, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 })
 })
 
 describe.skipIf(!findBrowser())('in the browser of this computer (skipped where there is none)', () => {

@@ -45,7 +45,7 @@ describe.skipIf(!findBrowser())('without a screen, in any browser (skipped where
     await browser?.close()
     desktop?.exit(0)
     vi.unstubAllEnvs()
-    rmSync(root, { recursive: true, force: true })
+    rmSync(root, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 })
   })
 
   test('the page works as in its own window, and asks there what the system cannot', async () => {

@@ -45,7 +45,9 @@ export function onlineRows(filter: OnlineOrderFilter = {}) {
   const total = count(where)
   const rows = statement<InboxRow>(
     state.db,
-    `SELECT * FROM online_order_inbox WHERE ${where} ORDER BY remote_id DESC LIMIT @pageSize OFFSET @offset`,
+    `SELECT * FROM online_order_inbox WHERE remote_id IN (
+       SELECT remote_id FROM online_order_inbox WHERE ${where} ORDER BY remote_id DESC LIMIT @pageSize OFFSET @offset)
+     ORDER BY remote_id DESC`,
   )
     .all({ ...values, pageSize, offset: (page - 1) * pageSize })
     .map(listed)

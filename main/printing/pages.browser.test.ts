@@ -104,6 +104,18 @@ test.runIf(findBrowser())('a cancelled sale says so as text, too; a report keeps
     { left: 'Pix', right: 'R$ 5,00' },
     { align: 'center' },
   ])
+  const stops =
+    '<section><h2>1</h2><div class="row strong"><span>Cobrar</span></div></section><section><h2>2</h2></section>'
+  expect(await inPage(compactPrintHtml('Saída', stops), extractStructuredEscPosRows)).toMatchObject([
+    { text: 'Saída' },
+    { divider: true },
+    { text: '1', heading: true },
+    { text: 'Cobrar', bold: true },
+    { divider: true },
+    { text: '2', heading: true },
+    { divider: true },
+    { align: 'center' },
+  ])
 })
 
 test.runIf(findBrowser())('a receipt as text says where the goods go', async () => {

@@ -8,7 +8,7 @@ import { beginTenantRuntimeTransition } from '../database/companies/switch'
 import { getSetting, setSetting } from '../frame/settings'
 import { cloudEndpointCandidates } from './addresses'
 import { cloudProtectionGate, createProtectionGate, isBotProtection } from './bot-protection'
-import { forgetCloudAnswers } from './memory'
+import { forgetCloudAnswers, isCloudSilent } from './memory'
 import { serverRequest } from './request'
 import { createCloudSlots } from './slots'
 import { cloudFetch, cloudRequestHeaders } from './transport'
@@ -153,6 +153,19 @@ test('one place is always left for who is urgent', async () => {
   first()
   await vi.waitFor(() => expect(order).toEqual(['urgent']))
   expect(slots.snapshot()).toEqual({ active: 3, background: 1, waiting: 1 })
+})
+
+test('what is thought about for long holds nobody up, and its silence says nothing about the cloud', async () => {
+  cloud.when('/api/assistant469.php', { late: 3000 })
+  const thinking = Array.from({ length: 3 }, () =>
+    post('/api/assistant469.php', { apart: true, timeout: 400, retries: 0 }),
+  )
+  const failed = Promise.allSettled(thinking)
+  const asked = Date.now()
+  await Promise.all([post('/api/sync/diagnostic'), post('/api/sync/diagnostic'), serverRequest('/api/branding')])
+  expect(Date.now() - asked).toBeLessThan(350)
+  expect((await failed).map(({ status }) => status)).toEqual(['rejected', 'rejected', 'rejected'])
+  expect(isCloudSilent()).toBe(false)
 })
 
 test.each<[number, Record<string, unknown>, string, boolean]>([

@@ -8,7 +8,7 @@ import { saveOperator } from '../../main/login/people/employees'
 import { insertRecord } from '../../main/records/write'
 import { fillComputer, signOn } from './company'
 import { atThatTime, duringOneSession } from './days'
-import { bringMoneyOf, type Door, leaveWith, meetDrivers, orderToDoor } from './doors'
+import { bringMoneyOf, callOff, type Door, leaveWith, meetDrivers, orderToDoor, payAhead } from './doors'
 import { people } from './goods'
 import { productNamed } from './named'
 import { setUpPayments } from './payments'
@@ -40,6 +40,10 @@ const doors: Door[] = [
   { name: 'Lúcia Ferraz', street: 'Rua Nova', number: '55', district: 'Vila Nova' },
   { name: 'Wagner Lopes', street: 'Rua das Pedras', number: '19', district: 'Boa Vista' },
   { name: 'Oficina do Tião', street: 'Avenida Brasil', number: '1200', district: 'Santa Luzia' },
+  { name: 'Neide Aparecida Rocha', street: 'Rua do Sol', number: '118', district: 'Boa Vista' },
+  { name: 'Restaurante Bom Prato', street: 'Rua do Comércio', number: '77', district: 'Centro' },
+  { name: 'Osvaldo Prates', street: 'Rua das Palmeiras', number: '301', district: 'Jardim Aurora' },
+  { name: 'Igreja São José', street: 'Praça São José', number: 'S/N', district: 'Centro' },
 ]
 
 const drivers = [
@@ -94,7 +98,8 @@ async function deliverFormerOrders(): Promise<void> {
 
 async function liveTheMorning(): Promise<void> {
   await atThatTime(Date.now() - 100 * 60_000, async later => {
-    const [ivone, bakery, jose, salon, sandra, , antonio, celia, marta, lucia, wagner] = doors as Required<Door>[]
+    const [ivone, bakery, jose, salon, sandra, nursery, antonio, celia, marta, lucia, wagner] =
+      doors as Required<Door>[]
     const early = [orderToDoor(lucia!, ['1 Gás P13']), orderToDoor(wagner!, ['2 Água'], { method: 'pix_manual' })]
     later(8)
     leaveWith('Jéssica', early)
@@ -112,11 +117,15 @@ async function liveTheMorning(): Promise<void> {
     later(4)
     orderToDoor(bakery!, ['2 Gás P13'], { method: 'debit_manual', fee: 5 })
     later(7)
-    orderToDoor(jose!, ['2 Água'])
+    await payAhead(orderToDoor(jose!, ['2 Água'], { method: 'pix_manual' }))
     later(4)
     orderToDoor(salon!, ['3 Água'], { method: 'pix_manual' })
     later(5)
+    const twice = orderToDoor(sandra!, ['1 Gás P13'])
     orderToDoor(sandra!, ['1 Gás P13'])
+    await callOff(twice, 'Pedido repetido por telefone')
+    const afternoon = new Date(Date.now() + 5 * 60 * 60_000).toISOString()
+    orderToDoor(nursery!, ['4 Água'], { wantedAt: afternoon, notes: 'Entrar pelo portão da cozinha' })
   })
 }
 

@@ -1,10 +1,12 @@
 import { saveCheckout } from '../../modules/gas/main/checkout/save'
+import { cancelOrder } from '../../modules/gas/main/money/cancel'
 import { receiveOrder } from '../../modules/gas/main/money/receive'
 import { deliveryOrder } from '../../modules/gas/main/orders/read'
 import type { DeliveryOrderDetail } from '../../modules/gas/main/records'
 import { dispatch } from '../../modules/gas/main/routes/dispatch'
 import { driverList, saveDriver } from '../../modules/gas/main/routes/drivers'
 import { customerNamed, productNamed } from './named'
+import { ownerPin } from './record'
 
 export type Door = {
   name: string
@@ -20,7 +22,7 @@ let orders = 0
 export function orderToDoor(
   { name, street, number, district, reference = '' }: Door,
   goods: readonly string[],
-  { method = 'cash', changeFor = 0, notes = '', fee = 0 } = {},
+  { method = 'cash', changeFor = 0, notes = '', fee = 0, wantedAt = '' } = {},
 ): DeliveryOrderDetail {
   const { id, phone } = customerNamed(name)
   const items = goods.map(text => {
@@ -36,6 +38,7 @@ export function orderToDoor(
     requestId: `exemplo-${++orders}`,
     customer: { id, name, phone, ...place },
     notes,
+    scheduledAt: wantedAt,
     paymentTiming: 'delivery',
     methodCode: method,
     changeFor,
@@ -61,10 +64,13 @@ export const leaveWith = (driver: string, leaving: readonly DeliveryOrderDetail[
     orders: leaving.map(({ id, version }) => ({ id, version })),
   })
 
-export const bringMoneyOf = (order: DeliveryOrderDetail) =>
-  receiveOrder({
-    id: order.id,
-    version: deliveryOrder(order.id).version,
-    confirmed: true,
-    completeDelivery: true,
-  })
+const receive = ({ id }: DeliveryOrderDetail, completeDelivery: boolean) =>
+  receiveOrder({ id, version: deliveryOrder(id).version, confirmed: true, completeDelivery })
+
+export const bringMoneyOf = (order: DeliveryOrderDetail) => receive(order, true)
+
+/** The customer came by, or sent a PIX, before anything left. */
+export const payAhead = (order: DeliveryOrderDetail) => receive(order, false)
+
+export const callOff = ({ id }: DeliveryOrderDetail, reason: string) =>
+  cancelOrder({ id, version: deliveryOrder(id).version, reason, pin: ownerPin })

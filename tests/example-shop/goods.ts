@@ -9,6 +9,7 @@ export const categories: [name: string, color: string][] = [
   ['Limpeza', '#4338ca'],
   ['Higiene', '#9d174d'],
   ['Bazar', '#57534e'],
+  ['Assistência', '#1d4ed8'],
 ]
 
 /** A product as its form would be filled in. What another one is made of, or comes back in, is called by its name. */
@@ -358,6 +359,24 @@ export const goods: Goods[] = [
     picture: ['bag', '#292524', 'CARVÃO', '#dc2626'],
   },
   { name: 'Entrega no Bairro', category: 'Bazar', price: 6, cost: 0, more: { product_type: 'service' } },
+
+  { name: 'Bateria Lumiara 4000 mAh', category: 'Assistência', price: 89.9, cost: 42, stock: 12 },
+  { name: 'Tela Lumiara A5', category: 'Assistência', price: 219, cost: 128, stock: 6 },
+  { name: 'Conector de Carga USB-C', category: 'Assistência', price: 35, cost: 9, stock: 20 },
+  {
+    name: 'Tampa Traseira Lumiara A5',
+    category: 'Assistência',
+    price: 49.9,
+    cost: 18,
+    more: { variants: each(['Preta', 'Azul', 'Branca'], () => ({ stock: 4 })) },
+  },
+  {
+    name: 'Formatação de Computador',
+    category: 'Assistência',
+    price: 120,
+    cost: 0,
+    more: { product_type: 'service' },
+  },
 ]
 
 export const customers = [

@@ -32,13 +32,20 @@ export async function takeBackGoodsOf({ ago, later }: ShopDay): Promise<void> {
 /** One thing of the last sale to a customer whose name is known. */
 function takeBack(creditDisposition: CreditDisposition): void {
   const line = state.db
-    .prepare<[], { saleId: number; customerId: number; saleItemId: number; productId: number }>(
-      `SELECT s.id AS saleId, s.customer_id AS customerId, i.id AS saleItemId, i.product_id AS productId
-       FROM sales s JOIN sale_items i ON i.sale_id = s.id
-       WHERE s.status = 'completed' AND s.sale_type = 'sale' AND s.customer_id > 0 ORDER BY s.id DESC LIMIT 1`,
+    .prepare<[], SoldLine>(
+      `${soldLines} WHERE s.status = 'completed' AND s.sale_type = 'sale' AND s.customer_id > 0 AND i.product_id > 0
+       ORDER BY s.id DESC LIMIT 1`,
     )
     .get()!
-  const { saleId, customerId, ...item } = line
+  payBack(line, creditDisposition)
+}
+
+type SoldLine = { saleId: number; customerId: number; saleItemId: number; productId: number | null }
+
+export const soldLines = `SELECT s.id AS saleId, s.customer_id AS customerId, i.id AS saleItemId, i.product_id AS productId
+  FROM sales s JOIN sale_items i ON i.sale_id = s.id`
+
+export function payBack({ saleId, customerId, ...item }: SoldLine, creditDisposition: CreditDisposition): void {
   const asked = { saleId, customerId, creditDisposition, items: [{ ...item, quantity: 1 }], pin: ownerPin }
   const { quoteHash } = quoteReturnMoney(asked)
   recordReturn({

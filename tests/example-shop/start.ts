@@ -21,12 +21,14 @@ import { receiveDeliveriesOf } from './deliveries'
 import { leaveFilesToTry } from './files/leave'
 import { setUpNotes } from './fiscal'
 import { categories, customers, goods, people } from './goods'
+import { bringToTheNeighbours } from './neighbours'
 import { issueNotesOf, leaveNotesWaiting } from './notes'
 import { openStoreOnline } from './online-store'
 import { setUpPayments } from './payments'
 import { type Drawing, drawPictures } from './pictures'
 import { writeQuotesOf } from './quotes'
 import { ean13, ownerPin } from './record'
+import { repairDevicesOf } from './repairs'
 import { takeBackGoodsOf } from './returns'
 import { sellForOneShift, withFullShelves } from './sales'
 import { fillTheStoreroom, meetSuppliers } from './suppliers'
@@ -135,6 +137,7 @@ async function workInTheOffice(day: ShopDay): Promise<void> {
       writeQuotesOf(day)
       await receiveDebtsOf(day)
       await takeBackGoodsOf(day)
+      await repairDevicesOf(day)
       await withRealNotes(() => issueNotesOf(day))
     })
 }
@@ -153,6 +156,7 @@ await fillComputer(async () => {
   await fillShelves()
   meetSuppliers()
   await withFullShelves(liveHalfAYear)
+  await withFullShelves(bringToTheNeighbours)
   fillTheStoreroom()
   agreeOnGoals()
   planTasks()

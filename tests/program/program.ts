@@ -73,7 +73,7 @@ export async function startProgram({
   const close = async () => {
     await (shared.browser ? context : browser)?.close()
     await Promise.all(started.map(stop))
-    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+    await rm(folder, { recursive: true, force: true, maxRetries: 20 })
   }
 
   try {

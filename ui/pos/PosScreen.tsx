@@ -2,6 +2,7 @@ import '../../assets/styles/pos.css'
 import { Menu } from 'lucide-react'
 import { useState } from 'react'
 import { isLoggedOwnerAdmin, operatorHasPermission } from '../../common/people/roles'
+import { AssistantButton } from '../help/assistant/AssistantButton'
 import { IconButton } from '../shell/kit/buttons/IconButton'
 import { notify } from '../shell/kit/notices/notify'
 import { openLayer } from '../shell/layout/layer'
@@ -49,7 +50,9 @@ export function PosScreen() {
         </p>
         <TabBar shortcut={shortcuts.new_sale} />
         <UpdatePanel notify={notify} compact />
-        <ShellActions />
+        <ShellActions>
+          <AssistantButton />
+        </ShellActions>
       </header>
       <Catalog
         keys={shortcuts}

@@ -207,7 +207,7 @@ export type LoadedSource = CheckoutSource & {
   label: string
   total: number
   paymentLabel: string
-  /** Of a quote: its goods at their prices there, and what it takes off all of them. */
+  /** Of a quote or a service order: its goods at their prices there, and what it takes off all of them. */
   quoted?: { goods: number; discount: number }
   autoOpen?: boolean
   readyToCharge?: boolean

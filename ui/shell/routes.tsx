@@ -69,6 +69,8 @@ const SupportTicketsScreen = openScreen(
 
 const TutorialsLibrary = openScreen(async () => (await import('../help/tutorials/TutorialsLibrary')).TutorialsLibrary)
 
+const RepairsScreen = openScreen(async () => (await import('../../modules/repairs/ui/RepairsScreen')).RepairsScreen)
+
 const deliveryOrders = (channel: '' | 'ifood' | '99food', reports = false) =>
   openScreen(async () => {
     const { DeliveryOrdersCenter } = await import('../delivery/DeliveryOrdersCenter')
@@ -99,6 +101,7 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/delivery-relatorios', Screen: deliveryOrders('', true) },
   { path: '/entregas-gas', Screen: deliveries('orders') },
   { path: '/relatorios-entregas', Screen: deliveries('reports') },
+  { path: '/assistencia', Screen: RepairsScreen },
   { path: '/catalogo-whatsapp', Screen: OnlineCatalogScreen },
   { path: '/caixa', Screen: CashScreen },
   { path: '/produtos', Screen: ProductsScreen },

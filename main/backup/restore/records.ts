@@ -48,8 +48,9 @@ const of = (record: string, column: string, parts: readonly string[], key = 'id'
 export const parts: readonly Part[] = [
   ...of('sales', 'sale_id', [
     ...['sale_items', 'sale_payments', 'credit_sales', 'fiscal_documents', 'fiscal_retry_queue', 'tef_transactions'],
-    ...['customer_returnables', 'customer_credit_redemptions447', 'fashion_exchanges'],
+    ...['customer_returnables', 'customer_credit_redemptions447', 'fashion_exchanges', 'gas_orders522'],
   ]),
+  ...of('gas_orders522', 'order_id', ['gas_order_items522', 'gas_stock_reservations524', 'gas_events522']),
   ...of('sales', 'used_sale_id', ['customer_credit_authorizations447', 'customer_balance_authorizations530']),
   ...of('sales', 'partial_sale_id', ['table_partial_payments']),
   ...of('sales', 'final_sale_id', ['table_partial_payments']),
@@ -134,6 +135,7 @@ export function linksOf(table: string): Link[] {
 export const rejoined: readonly { table: string; column: string; with: readonly string[]; record: string }[] = [
   { table: 'service_quotes', column: 'sale_id', with: ['converted_at'], record: 'sales' },
   { table: 'product_returns', column: 'sale_id', with: [], record: 'sales' },
+  { table: 'technical_service_orders', column: 'sale_id', with: [], record: 'sales' },
   { table: 'customer_returnables', column: 'sale_id', with: ['sale_item_id'], record: 'sales' },
   { table: 'sales', column: 'cash_session_id', with: [], record: 'cash_sessions' },
   { table: 'products', column: 'supplier_id', with: [], record: 'suppliers' },

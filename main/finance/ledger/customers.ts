@@ -85,12 +85,13 @@ type Unlinked = { id: number; person: string; customer_id: number | null }
 export function linkExisting(): { linked: number } {
   const { db } = state
   const linked = db.transaction(() => {
+    // The plus has those without a customer looked for, who are few, and not every receivable that there ever was.
     const unlinked = statement<Unlinked>(
       db,
       `SELECT a.id, a.person, c.customer_id
        FROM accounts a LEFT JOIN credit_installments i ON i.account_id = a.id
          LEFT JOIN credit_sales c ON c.id = i.credit_sale_id
-       WHERE a.type = 'receivable' AND COALESCE(a.deleted_at, '') = ''
+       WHERE +a.type = 'receivable' AND COALESCE(a.deleted_at, '') = ''
          AND (a.customer_id IS NULL OR a.customer_id = 0) AND COALESCE(a.supplier_id, 0) = 0`,
     ).all()
     if (!unlinked.length) return 0

@@ -18,7 +18,7 @@ test.each([
 })
 
 test('printers get plain letters, in lines that fit', () => {
-  expect(normalizeEscPosText('Pão – 2 × 3º “ção” 😀\r\nfim')).toBe('Pao - 2 x 3o "cao" \nfim')
+  expect(normalizeEscPosText('Pão – 2 × 3º · −5 “ção” 😀\r\nfim')).toBe('Pao - 2 x 3o - -5 "cao" \nfim')
   const late = `${'a'.repeat(20)} ${'b'.repeat(40)}`
   expect(wrapEscPosLine(late, 48).map(({ length }) => length)).toEqual([48, 13])
   expect(wrapEscPosLine('um dois tres', 8)).toEqual(['um dois', 'tres'])

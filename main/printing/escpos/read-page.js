@@ -33,7 +33,7 @@ function readRows(names) {
   const pairOf = (left, right, style) => {
     if (left || right) rows.push({ left, right, ...style })
   }
-  const divider = () => rows.push({ divider: true })
+  const divider = () => rows.at(-1)?.divider || rows.push({ divider: true })
   const eachItem = (items, write) => {
     for (const [at, item] of items.entries()) {
       if (at) rows.push({ softDivider: true })
@@ -153,7 +153,7 @@ function readRows(names) {
         divider()
         add(textOf(child), { heading: true })
       } else if (is('grand')) addPair(child, { bold: true, double: true })
-      else if (is('row')) addPair(child)
+      else if (is('row')) addPair(child, is('strong') ? { bold: true } : {})
       else if (is('center')) add(textOf(child), centred)
       else if (is('line')) divider()
     }

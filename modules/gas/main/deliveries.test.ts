@@ -1,80 +1,24 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type { Fields } from '../../../common/fields'
 import type { SaleResult } from '../../../common/selling/sale'
-import { cash, openTill, stockProduct, stockVariant } from '../../../main/sale/sale-fixtures'
+import { cash, stockProduct, stockVariant } from '../../../main/sale/sale-fixtures'
 import { reader } from '../../../main/sales-history/cancel/cancel-fixtures'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
+import { type Depot, home, openDepot, sell } from './delivery-fixtures'
 import type { DeliveryOrderDetail, DeliveryRouteDetail } from './records'
 
 let shop: Shop
-let gas = 0
-let water = 0
-let ana = 0
-let driver = 0
-
-const home = {
-  name: 'Ana Souza',
-  phone: '(11) 98765-4321',
-  address: 'Rua das Flores',
-  number: '12',
-  neighborhood: 'Centro',
-  city: 'São Paulo',
-  state: 'sp',
-}
+let gas: number
+let water: number
+let ana: number
+let ask: Depot['ask']
+let order: Depot['order']
+let atDoor: Depot['atDoor']
+let leave: Depot['leave']
 
 beforeEach(async () => {
-  shop = await openTill()
-  gas = stockProduct({ name: 'Botijão 13 kg', price: 110, stock: 10, unit: 'UN' })
-  water = stockProduct({ name: 'Galão 20 l', price: 15, stock: 20, unit: 'UN' })
-  ana = Number(
-    shop.db
-      .prepare(
-        "INSERT INTO customers (name, phone, active, created_at, updated_at) VALUES ('Ana Souza', '11987654321', 1, '', '')",
-      )
-      .run().lastInsertRowid,
-  )
-  shop.login(ritaPin)
-  const drivers = await ask<{ id: number; plate: string }[]>('saveDriver', { name: 'João Lima', plate: 'abc-1d23' })
-  expect(drivers).toMatchObject([{ plate: 'ABC1D23', active: 1 }])
-  driver = drivers[0]!.id
-  shop.login(julianaPin)
+  ;({ shop, gas, water, ana, ask, order, atDoor, leave } = await openDepot())
 })
 afterEach(() => shop.close())
-
-const ask = <Answer = DeliveryOrderDetail>(action: string, payload: Fields = {}) =>
-  shop.invoke(`gas:${action}` as 'gas:detail', payload as never) as Promise<unknown> as Promise<Answer>
-
-let requests = 0
-const order = (items: Fields[], more: Fields = {}) =>
-  ask('save', {
-    requestId: `r${++requests}`,
-    customerId: ana,
-    customer: home,
-    methodCode: 'cash',
-    paymentTiming: 'delivery',
-    items,
-    ...more,
-  })
-
-const atDoor = (items: Fields[], total: number, more: Fields = {}) =>
-  ask('checkoutSave', {
-    requestId: `t${++requests}`,
-    customer: { id: ana, ...home },
-    paymentTiming: 'delivery',
-    methodCode: 'cash',
-    checkout: { items, displayedCheckoutTotal: total },
-    ...more,
-  })
-
-const leave = (...orders: DeliveryOrderDetail[]) =>
-  ask<DeliveryRouteDetail>('dispatch', {
-    requestId: `s${++requests}`,
-    driverId: driver,
-    orders: orders.map(({ id, version }) => ({ id, version })),
-  })
-
-const sell = (id: number, quantity: number, price: number) =>
-  shop.invoke('sales:create', { items: [{ id, quantity }], payments: [cash(price * quantity)] }) as Promise<SaleResult>
 
 test('an order leaves, is paid at the door and is in the books once', async () => {
   const made = await order(
@@ -109,13 +53,15 @@ test('an order leaves, is paid at the door and is in the books once', async () =
 
 test('what is promised stays out of other sales, and is free again when the order is called off', async () => {
   const promised = await order([{ productId: gas, quantity: 4 }])
-  await expect(sell(gas, 7, 110)).rejects.toThrow('Estoque de Botijão 13 kg reservado para entregas. Disponível: 6.')
-  await sell(gas, 6, 110)
+  await expect(sell(shop, gas, 7, 110)).rejects.toThrow(
+    'Estoque de Botijão 13 kg reservado para entregas. Disponível: 6.',
+  )
+  await sell(shop, gas, 6, 110)
   await expect(order([{ productId: gas, quantity: 1 }])).rejects.toThrow('Estoque disponível insuficiente para Botijão')
   const asked = { id: promised.id, version: promised.version, reason: 'Ninguém em casa' }
   await expect(ask('cancel', { ...asked, pin: julianaPin })).rejects.toThrow()
   expect(await ask('cancel', { ...asked, pin: ritaPin })).toMatchObject({ status: 'cancelled' })
-  await sell(gas, 4, 110)
+  await sell(shop, gas, 4, 110)
 })
 
 test('a driver who is back is always booked: neither a counted shelf nor new prices nor a deleted customer refuse it', async () => {
@@ -145,7 +91,7 @@ test('a dose holds its part of the bottle', async () => {
   const dose = stockProduct({ name: 'Dose', price: 12, stock: 20, recipe_enabled: 1, recipe_items_json: recipe })
   await atDoor([{ id: dose, quantity: 2 }], 24)
   expect(reader(shop).value('SELECT quantity FROM gas_stock_reservations524')).toBeCloseTo(0.1)
-  await expect(sell(bottle, 1, 90)).rejects.toThrow('Disponível: 0.9.')
+  await expect(sell(shop, bottle, 1, 90)).rejects.toThrow('Disponível: 0.9.')
 })
 
 test('a cart that is saved twice is one order; once it was called off its tab makes another', async () => {

@@ -28,7 +28,8 @@ export async function openDepot(options: ShopOptions = {}) {
   shop.login(ritaPin)
   const drivers = await ask<DeliveryDriver[]>('saveDriver', { name: 'João Lima', plate: 'abc-1d23' })
   shop.login(julianaPin)
-  return { shop, gas, water, ana, driver: drivers[0]!, ask, ...requestsTo(ask, { ana, driver: drivers[0]!.id }) }
+  const driver = drivers[0]!.id
+  return { shop, gas, water, ana, driver, ask, ...requestsTo(ask, { ana, driver }) }
 }
 
 export type Depot = Awaited<ReturnType<typeof openDepot>>

@@ -2,6 +2,7 @@ import { type Fields, idOf } from '../../../common/fields'
 import { byRight } from '../../../main/access/guards'
 import { requirePermission } from '../../../main/access/rights'
 import { audit } from '../../../main/frame/audit'
+import { namingFields } from '../../../main/frame/field-refusal'
 import { quietly } from '../../../main/frame/quietly'
 import { state } from '../../../main/frame/state'
 import { answerBeside, type Known } from '../../../main/reports/reading/beside'
@@ -34,7 +35,7 @@ export const repairChannels = byRight('customers', {
   'technical:dashboard': dashboard,
   'technical:orders:list': listOrders,
   'technical:orders:detail': ({ id }: Fields) => knownDetail(id),
-  'technical:orders:save': saveOrder,
+  ...namingFields({ 'technical:orders:save': saveOrder }),
   'technical:orders:cancel': cancelOrder,
   'technical:orders:checkout': checkout,
   'technical:orders:print': printOrder,

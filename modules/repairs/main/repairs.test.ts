@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { FieldRefusal } from '../../../common/field-refusal'
 import type { Fields } from '../../../common/fields'
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { SaleResult } from '../../../common/selling/sale'
@@ -19,8 +20,15 @@ const ask = <Answer>(action: string, payload: Fields = {}) =>
   shop.invoke(`technical:${action}` as 'technical:dashboard', payload as never) as Promise<unknown> as Promise<Answer>
 
 const phone = { customerName: 'Ana', customerPhone: '(11) 98765-4321', brand: 'Lume', reportedDefect: 'Não carrega' }
-const save = async (form: Fields = {}) =>
-  (await ask<{ order: RepairOrder }>('orders:save', { ...phone, items: [], ...form })).order
+async function save(form: Fields = {}) {
+  const answer = await ask<{ order: RepairOrder } & Partial<FieldRefusal>>('orders:save', {
+    ...phone,
+    items: [],
+    ...form,
+  })
+  if (answer.fieldRefusal) throw new Error(answer.fieldRefusal.message)
+  return answer.order
+}
 
 const labour = { itemType: 'service', description: 'Mão de obra', quantity: 1, unitPrice: 60 }
 const part = () => ({ productId: battery, description: 'Bateria nova', quantity: 1, unitPrice: 80 })

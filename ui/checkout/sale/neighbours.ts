@@ -70,6 +70,8 @@ export type Neighbours = {
   gas: {
     /** Where it goes and how it is paid there, above the payment. */
     Panel: ComponentType<{ checkout: Checkout }>
+    /** The same choice among the quick ways of paying. */
+    Quick: ComponentType
     /** Asks how the delivery is paid, then starts to receive again. */
     choose(methodId: number, options: ReceivingOptions): void
     openOrders(orderId?: number): void

@@ -1,14 +1,15 @@
 import { isDateOnly } from '../../../common/dates'
 import { type Fields, listOf } from '../../../common/fields'
 import { isRecord, recordOf } from '../../../common/json'
-import { currency } from '../../../common/money'
-import { formatIsoDate } from '../../shell/words/dates'
+import type { ReportValueType } from '../../../common/reports/result'
+import { formatReportValue } from '../../reports/run/values'
 
-type Kind = 'money' | undefined
-export type Shown = { key: string; label: string; type?: unknown }
-export type Figure = { label: string; value: unknown; type?: unknown }
+type Named = { label: string; type?: ReportValueType }
+export type Shown = Named & { key: string }
+export type Counted = Named & { value: unknown }
 
-const names: Readonly<Record<string, readonly [label: string, type?: Kind]>> = {
+/** What people know, the most telling first. */
+const names: Readonly<Record<string, readonly [label: string, type?: ReportValueType]>> = {
   name: ['Nome'],
   product_name: ['Produto'],
   customer_name: ['Cliente'],
@@ -31,6 +32,11 @@ const names: Readonly<Record<string, readonly [label: string, type?: Kind]>> = {
   number: ['Número'],
   title: ['Título'],
   steps: ['Como fazer'],
+  overdueCount: ['Parcelas vencidas'],
+  dueSoon: ['Vence em breve', 'money'],
+  purchases: ['Compras'],
+  spent: ['Total comprado', 'money'],
+  profit: ['Lucro', 'money'],
 }
 
 function named(key: string): Shown {
@@ -40,6 +46,14 @@ function named(key: string): Shown {
 
 /** What the program itself goes by. */
 const inner = new Set(['score', 'key', 'path', 'type', 'management'])
+
+/** A record may have fifty members: where some have a name for people, the others are left out. */
+function tellingOf(record: Fields, isShown: (value: unknown) => boolean): Shown[] {
+  const shown = Object.keys(record).filter(key => !inner.has(key) && isShown(record[key]))
+  const known = Object.keys(names).filter(key => shown.includes(key))
+  return (known.length ? known : shown).map(named)
+}
+
 const mostColumns = 4
 const mostFigures = 6
 
@@ -47,33 +61,29 @@ const isSimple = (value: unknown) => typeof value !== 'object' || value === null
 
 export const rowsOf = (data: unknown): Fields[] => listOf(Array.isArray(data) ? data : recordOf(data).rows)
 
-/** The columns that the answer names itself, or else the first ones that say something. */
+/** The columns that the answer names itself, or else what its rows tell. */
 export function columnsOf(data: unknown): Shown[] {
   const own = listOf(recordOf(data).columns).filter(({ key }) => key !== 'actions')
-  if (own.length) return own.slice(0, mostColumns).map(({ key, label, type }) => ({ ...named(String(key)), label, type }) as Shown)
+  if (own.length) return own.slice(0, mostColumns) as Shown[]
   const [first = {}] = rowsOf(data)
-  return Object.keys(first)
-    .filter(key => !inner.has(key) && isSimple(first[key]))
-    .slice(0, mostColumns)
-    .map(named)
+  return tellingOf(first, isSimple).slice(0, mostColumns)
 }
 
-export function figuresOf(data: unknown): Figure[] {
+export function figuresOf(data: unknown): Counted[] {
   const { summary, customerSummary, totals } = recordOf(data)
-  if (Array.isArray(summary)) return (listOf(summary) as Figure[]).slice(0, mostFigures)
+  if (Array.isArray(summary)) return (listOf(summary) as Counted[]).slice(0, mostFigures)
   const sums = isRecord(customerSummary) ? customerSummary : recordOf(totals)
-  return Object.entries(sums)
-    .filter(([, value]) => typeof value === 'number')
+  return tellingOf(sums, value => typeof value === 'number')
+    .filter(({ key }) => key !== 'id')
     .slice(0, mostFigures)
-    .map(([key, value]) => ({ ...named(key), value }))
+    .map(({ key, ...shown }) => ({ ...shown, value: sums[key] }))
 }
 
 const plain = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 2 })
 const longestText = 180
 
-export function valueText(value: unknown, type?: unknown): string {
+export function valueText(value: unknown, type?: ReportValueType): string {
   if (value === null || value === undefined || value === '') return '—'
-  if (type === 'money') return currency(value)
-  if (typeof value === 'number') return plain.format(value)
-  return isDateOnly(value) ? formatIsoDate(value) : String(value).slice(0, longestText)
+  if (typeof value === 'number' && (!type || type === 'number')) return plain.format(value)
+  return formatReportValue(value, type ?? (isDateOnly(value) ? 'date' : undefined)).slice(0, longestText)
 }

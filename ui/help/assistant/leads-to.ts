@@ -6,9 +6,8 @@ import { safeRoutePath } from '../../shell/safe-route'
 export function leadsTo(path: unknown, place: Place, menu: readonly MenuRow[]): string | undefined {
   const safe = safeRoutePath(path)
   if (!safe) return undefined
-  const { posPath } = place.vertical
   const [route = '', ...query] = safe.split(/(?=\?)/)
   // Each line of business sells on a screen of its own.
-  const there = route === '/pdv' ? posPath : route
-  return redirectFrom(there, menu, posPath) || refusalAt(there, place) ? undefined : [there, ...query].join('')
+  const there = route === '/pdv' ? place.vertical.posPath : route
+  return redirectFrom(there, place, menu) || refusalAt(there, place) ? undefined : [there, ...query].join('')
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { isMeant } from '../../../common/catalog/name-match'
-import { codeInNumber, codesIn, wholeText } from './scanned-text'
+import { codeInNumber, codeInWords, codesIn, wholeText } from './scanned-text'
 
 const milk = '7890000000017'
 
@@ -39,6 +39,17 @@ test.each([
   ['a code with letters, which an amount does not keep', '123', 'AB123', 'AB123'],
 ])('%s in a field for a number', (_, field, keys, code) => {
   expect(codeInNumber(field, keys, 7)).toBe(code)
+})
+
+test.each([
+  ['a barcode, by a scanner that pauses', milk, '00017', 1400, milk],
+  ['a barcode behind a question', `Quanto vendi em 2024${milk}`, milk, 60, milk],
+  ["a shop's own code", '4711', '4711', 30, '4711'],
+  ['a year', 'Quanto vendi em 2024', '2024', 450, ''],
+  ['a phone number', 'De quem é 18999990000', '18999990000', 2000, ''],
+  ['a question in a hurry', 'e o 42', 'e o 42', 90, ''],
+])('%s in a sentence', (_, words, keys, ms, code) => {
+  expect(codeInWords(words, keys, ms)).toBe(code)
 })
 
 test.each([

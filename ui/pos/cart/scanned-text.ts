@@ -1,3 +1,5 @@
+import { validBarcode } from '../../../common/catalog/gtin'
+
 /* What of a text was read by a scanner. Never told by the speed of the keys: radio scanners pause in the middle of a
    code, and computers are busy. A code is known by what stood there before it, by its length and by its check digit. */
 
@@ -36,4 +38,19 @@ export function codeInNumber(field: string, keys: string, longest: number): stri
   const figures = /^\d+$/.test(keys) && keys.length > written.length ? keys : written
   if (figures.length <= longest) return ''
   return barcodeAtEnd(figures) || (keys.length > longest ? keys : figures)
+}
+
+/** No hand types so fast, key after key. */
+const fastestHandMs = 40
+
+/**
+ * The code that fell into somebody's sentence; "" when all of it was typed. A printed barcode is known by its check digit.
+ * For a shop's own code there is one sign alone: that its keys came in no time.
+ */
+export function codeInWords(words: string, keys: string, ms: number): string {
+  const [figures = ''] = /\d+$/.exec(words) ?? []
+  const barcode = validBarcode(figures) || barcodeAtEnd(figures)
+  if (barcode) return barcode
+  const isCode = keys.length > 3 && /^\S*\d\S*$/.test(keys)
+  return isCode && ms < fastestHandMs * (keys.length - 1) ? keys : ''
 }

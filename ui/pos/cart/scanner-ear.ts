@@ -9,7 +9,7 @@ import { pos, usePos } from '../state'
 import { closeWindow, windows } from '../windows'
 import { handleProductScan } from './scan'
 import { scanBeep } from './scan-beep'
-import { codeInNumber, wholeText } from './scanned-text'
+import { codeInNumber, codeInWords, wholeText } from './scanned-text'
 
 /** After so long without a key the next one may begin another text: what stands there by then is noted. */
 const restMs = 1500
@@ -23,6 +23,7 @@ const longestQuantity = 7
 
 type Run = {
   keys: string
+  since: number
   at: number
   /** Where the keys write; null while the focus is on no field. */
   field: Element | null
@@ -33,7 +34,7 @@ type Run = {
   choosing: boolean
 }
 
-const nothing: Run = { keys: '', at: 0, field: null, before: '', left: '', choosing: false }
+const nothing: Run = { keys: '', since: 0, at: 0, field: null, before: '', left: '', choosing: false }
 let run = nothing
 
 /** Whether the last key followed others, as those of a code do; one that was pressed by mistake is forgiven. */
@@ -82,7 +83,9 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   const active = document.activeElement
   const inSearch = active?.id === searchFieldId
   const inLine = fieldOf(active)?.closest('.cart .edit') ? (active as HTMLInputElement) : null
-  const elsewhere = !inSearch && !inLine && fieldOf(active)
+  // The assistant's window lies beside the sale, which goes on.
+  const inWords = fieldOf(active)?.closest('.assistant-window') ? (active as HTMLTextAreaElement) : null
+  const elsewhere = !inSearch && !inLine && !inWords && fieldOf(active)
   if (!cashSession || (!checkoutOpen && (elsewhere || isBlockingUiOpen()))) return void forget()
   if (withModifier) return
 
@@ -90,7 +93,7 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   const isElsewhere = run.field !== null && run.field !== active && run.field.isConnected
   // When it was pressed, not when a busy page came to hear of it.
   if (event.timeStamp - run.at > restMs || isElsewhere || edits.test(event.key)) forget()
-  if (event.key.length === 1) return void hear(event, active, inLine !== null || checkoutOpen)
+  if (event.key.length === 1) return void hear(event, active, inLine !== null || inWords !== null || checkoutOpen)
   if (event.key !== 'Enter' && event.key !== 'Tab') return
 
   const heard = run
@@ -100,7 +103,9 @@ export function collectScannerKeys(event: KeyboardEvent): void {
     ? codeInPayment(active, keys)
     : inLine
       ? codeInNumber(beforeCursor(inLine), keys, longestQuantity)
-      : keys.length >= shortestCode && wholeText(inSearch ? (searchField()?.value ?? '') : '', keys)
+      : inWords
+        ? codeInWords(beforeCursor(inWords), keys, heard.at - heard.since)
+        : keys.length >= shortestCode && wholeText(inSearch ? (searchField()?.value ?? '') : '', keys)
   if (!code) return
   event.preventDefault()
   event.stopImmediatePropagation()
@@ -110,11 +115,14 @@ export function collectScannerKeys(event: KeyboardEvent): void {
       takeOut(inLine, code)
       inLine.blur()
     }
+    if (inWords) takeOut(inWords, code)
     handleProductScan(code, true, left)
   }
 }
 
-const beforeCursor = ({ value, selectionEnd }: HTMLInputElement) => value.slice(0, selectionEnd ?? value.length)
+type TextField = HTMLInputElement | HTMLTextAreaElement
+
+const beforeCursor = ({ value, selectionEnd }: TextField) => value.slice(0, selectionEnd ?? value.length)
 
 function hear(event: KeyboardEvent, active: Element | null, staysThere: boolean): void {
   const begins = beginsCode.test(event.key)
@@ -123,7 +131,7 @@ function hear(event: KeyboardEvent, active: Element | null, staysThere: boolean)
   if (!run.keys) {
     const { value, selectionStart } = active instanceof HTMLInputElement ? active : { value: '', selectionStart: 0 }
     const choosing = windows().window === 'quick-payment'
-    run = { ...nothing, before: value, left: value.slice(0, selectionStart ?? 0), choosing }
+    run = { ...nothing, since: event.timeStamp, before: value, left: value.slice(0, selectionStart ?? 0), choosing }
   }
   run = { ...run, keys: run.keys + event.key, at: event.timeStamp, field: fieldOf(active) }
   if (staysThere || !begins) return
@@ -172,7 +180,7 @@ function keepForNextSale(code: string): void {
 }
 
 /** Takes a code out of the number that it fell into, and leaves what somebody typed there before. */
-function takeOut(field: HTMLInputElement, code: string): void {
+function takeOut(field: TextField, code: string): void {
   const end = field.selectionEnd ?? field.value.length
   const typed = field.value.slice(0, end)
   // An amount keeps no letters, and the focus may have come late.

@@ -4,6 +4,7 @@ import type { OperatorView } from '../../../common/people/operator'
 import type { AccountStatus } from '../../../main/login/account/record'
 import type { PinLoginSync } from '../../../main/sync/cycle/pin-login'
 import { useTaxOfficeCheck } from '../../fiscal/tax-office-check'
+import { AssistantDrawer } from '../../help/assistant/AssistantDrawer'
 import { useBranding } from '../appearance/use-branding'
 import { keepLightTheme } from '../boot/prepare-page'
 import { RouteErrorBoundary } from '../boot/RouteErrorBoundary'
@@ -139,7 +140,7 @@ export function AppLayout(props: AppLayoutProps) {
         // Who has gone somewhere meanwhile wants to be there.
         if (location.hash !== address) return
         const resume = route === '/pdv' ? posPath : route
-        const target = menu.some(row => row.route === resume) ? resume : (redirectFrom('/', menu, posPath) ?? '/')
+        const target = menu.some(row => row.route === resume) ? resume : (redirectFrom('/', place, menu) ?? '/')
         if (target !== pathname) navigate(target, { replace: true })
         if (cashOpen && target === posPath) notify('Caixa aberto recuperado. Você voltou para a tela de venda.')
       })
@@ -147,7 +148,7 @@ export function AppLayout(props: AppLayoutProps) {
         // The first page is as good a start.
       })
   })
-  const elsewhere = redirectFrom(pathname, menu, posPath)
+  const elsewhere = redirectFrom(pathname, place, menu)
   const lastOpen = useRef<string>(undefined)
   // Another person has taken over, or begins here. Whoever pressed a button that leads here reads why it is closed.
   useEffect(() => {
@@ -247,6 +248,8 @@ export function AppLayout(props: AppLayoutProps) {
           closeLayer()
         }}
       />
+      {/* Nobody finds what somebody else has asked. */}
+      <AssistantDrawer key={`${tenantCacheScope(account)} ${operator.id} ${operator.username}`} />
       {FirstRunTour && <FirstRunTour forceStart={props.startGuidedTour} />}
       {switcher.dialog}
       {kiosk.dialog}

@@ -2,6 +2,7 @@ import { BookOpen, RefreshCw } from 'lucide-react'
 import { useLocation } from 'react-router'
 import { operatorHasPermission } from '../../../common/people/roles'
 import { SavedCompanySwitcher } from '../../access/gates/account/SavedCompanySwitcher'
+import { AssistantButton } from '../../help/assistant/AssistantButton'
 import { UpdatePanel } from '../../updates/UpdateNotice'
 import { IconButton } from '../kit/buttons/IconButton'
 import { notify } from '../kit/notices/notify'
@@ -47,6 +48,7 @@ export function Header() {
         </button>
       )}
       {startTour && <IconButton icon={BookOpen} label="Guia" onClick={startTour} />}
+      <AssistantButton />
       <IconButton
         icon={RefreshCw}
         label={sync.busy ? 'Conferindo tudo' : 'Sincronizar tudo'}

@@ -1,11 +1,12 @@
 import { Bell } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { ReceiptStatus521 } from '../../printing/ReceiptStatus521'
 import { IconButton } from '../kit/buttons/IconButton'
 import { MoreMenu } from './menu/MoreMenu'
 import { useShell } from './shell'
 
 /** The right end of every head, the selling screen's too: who works here, how the cloud is, notices and the rest. */
-export function ShellActions() {
+export function ShellActions({ children }: { children?: ReactNode }) {
   const { operator, connection, notices, training } = useShell('operator', 'connection', 'notices', 'training')
   return (
     <>
@@ -27,6 +28,7 @@ export function ShellActions() {
           </span>
         </button>
       )}
+      {children}
       <IconButton icon={Bell} label="Avisos" count={notices.unread} onClick={notices.open} />
       <MoreMenu />
     </>

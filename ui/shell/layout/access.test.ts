@@ -56,9 +56,11 @@ test.each([
   ['who may not', '/produtos', at({}, owner, terminal), '/pdv'],
   ['who may', '/vendas', at({}, cashier), undefined],
   ['a path without a menu row', '/venda-rapida', at({}, cashier), undefined],
+  ['who takes goods back in a pet shop', '/devolucoes', at({ businessModule: 'petshop' }), undefined],
+  ['who may not there', '/devolucoes', at({ businessModule: 'petshop' }, cashier), '/pdv-petshop'],
   ['who may next to nothing', '/', at({}, { role: 'kitchen', permissions: [] }), '/lembretes'],
 ])('%s is sent on from %s', (_, path, place, target) => {
-  expect(redirectFrom(path, visibleMenu(place, everything), place.vertical.posPath)).toBe(target)
+  expect(redirectFrom(path, place, visibleMenu(place, everything))).toBe(target)
 })
 
 test.each([
@@ -75,7 +77,8 @@ test.each([
 
 test.each([
   ['/fiados', at({}, cashier), 'A tela “Fiados / convênio” não está liberada para este funcionário'],
-  ['/devolucoes', at({ businessModule: 'autopecas' }), 'A tela “Devoluções” não está disponível neste computador'],
+  ['/comandas', at({ businessModule: 'autopecas' }), 'A tela “Mesas / comandas” não está disponível neste computador'],
+  ['/devolucoes', at({ businessModule: 'autopecas' }), undefined],
   ['/clientes', at({}, cashier), undefined],
 ])('who pressed a button to %s reads why it is closed', (path, place, words) => {
   expect(whyClosed(path, place, visibleMenu(place, everything))).toBe(words)

@@ -48,18 +48,22 @@ export function visibleMenu(place: Place, screens: ReadonlySet<string>): MenuRow
   )
 }
 
+/** In a line of business whose menu lacks returns, other screens lead there all the same. */
+const opensByAddress = (path: string, { operator }: Place): boolean =>
+  path === '/devolucoes' && operatorHasPermission(operator, 'returns')
+
 /** Where somebody goes who is at a menu path that is not for them; undefined when they may stay. */
-export function redirectFrom(path: string, menu: readonly MenuRow[], posPath: string): string | undefined {
+export function redirectFrom(path: string, place: Place, menu: readonly MenuRow[]): string | undefined {
   const open = (route: string) => menu.some(row => row.route === route)
-  if (open(path) || !mainMenu.some(({ route }) => route === path)) return undefined
-  return [posPath, '/', menu[0]?.route].find(route => route && open(route)) ?? '/suporte'
+  if (open(path) || opensByAddress(path, place) || !mainMenu.some(({ route }) => route === path)) return undefined
+  return [place.vertical.posPath, '/', menu[0]?.route].find(route => route && open(route)) ?? '/suporte'
 }
 
 /** What somebody reads who pressed a button that leads to a screen which their menu lacks. */
-export function whyClosed(path: string, { operator }: Place, menu: readonly MenuRow[]): string | undefined {
+export function whyClosed(path: string, place: Place, menu: readonly MenuRow[]): string | undefined {
   const row = mainMenu.find(({ route }) => route === path)
-  if (!row || menu.includes(row)) return undefined
-  return operatorHasPermission(operator, row.permission)
+  if (!row || menu.includes(row) || opensByAddress(path, place)) return undefined
+  return operatorHasPermission(place.operator, row.permission)
     ? `A tela “${row.label}” não está disponível neste computador`
     : `A tela “${row.label}” não está liberada para este funcionário`
 }

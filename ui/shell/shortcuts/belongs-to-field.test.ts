@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { belongsToField } from './belongs-to-field'
 
-const field = { matches: () => true } as unknown as Element
+const field = { matches: (places: string) => !places.includes('data-keeps-keys') } as unknown as Element
 const button = { matches: () => false } as unknown as Element
 
 const keys = { ctrlKey: 'Ctrl', altKey: 'Alt', shiftKey: 'Shift', metaKey: 'Meta', graph: 'AltGr' } as const

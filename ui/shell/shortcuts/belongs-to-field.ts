@@ -16,6 +16,10 @@ function writesText(press: Press): boolean {
   return !shiftKey && /^[acvxyz]$/i.test(key)
 }
 
+/** Some fields belong to no screen, as the one of the assistant: what is pressed there does nothing behind it. */
+export const keepsAllKeys = (field: Element | null): boolean =>
+  field?.matches('[data-keeps-keys]:not([readonly])') ?? false
+
 /** In a field, a key that writes text belongs to the field, every other one to the program. */
 export const belongsToField = (press: Press, field: Element | null = document.activeElement): boolean =>
-  (field?.matches(typingPlaces) ?? false) && writesText(press)
+  keepsAllKeys(field) || ((field?.matches(typingPlaces) ?? false) && writesText(press))

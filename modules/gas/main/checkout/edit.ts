@@ -42,8 +42,8 @@ function knownLines(agreed: readonly Fields[], at: number, quantity: unknown): S
   )
   const line = { ...item, quantity }
   if (!charge) return agreedLines([line])
-  const product = productsByIds([idOf(item.id)]).get(idOf(item.id))
-  return agreedLines([line, { ...charge, quantity: containersFor(quantity, product?.return_quantity) }])
+  const perPiece = Number(charge.quantity) / Number(item.quantity)
+  return agreedLines([line, { ...charge, quantity: containersFor(quantity, perPiece) }])
 }
 
 function newLines({ productId, variantId, quantity }: Fields, withContainers: boolean): SaleLine[] {

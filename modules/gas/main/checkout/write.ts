@@ -1,6 +1,7 @@
 import { textOf } from '../../../../common/fields'
 import { toCents } from '../../../../common/money'
 import { lineTotal } from '../../../../common/pricing/totals'
+import { portionOf } from '../../../../common/selling/kitchen'
 import { deliveryReservations } from '../../../../main/database/schema/deliveries'
 import { statement } from '../../../../main/database/statements'
 import { insertRow } from '../../../../main/database/write-row'
@@ -63,7 +64,7 @@ export const orderLineOf = (line: SaleLine): OrderLine => ({
   product_id: line.id ?? 0,
   variant_id: line.variant_id ?? 0,
   name: line.name,
-  variant_name: line.variant_name,
+  variant_name: line.variant_name || packingOf(line),
   sku: textOf(line.sku),
   barcode: textOf(line.barcode),
   catalog_key: textOf(line.product?.cloud_sync_key),
@@ -75,3 +76,7 @@ export const orderLineOf = (line: SaleLine): OrderLine => ({
   price_cents: toCents(line.base_unit_price),
   total_cents: toCents(lineTotal(line.base_unit_price, line.quantity)),
 })
+
+/** Whoever loads the car has to know whether "1 × Suco" is a bottle or a box. */
+const packingOf = ({ fraction, product, ...line }: SaleLine): string =>
+  fraction?.mode === 'package' ? `${fraction.packageUnit} com ${fraction.unitsPerPackage}` : portionOf(line, product)

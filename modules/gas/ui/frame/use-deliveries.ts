@@ -20,6 +20,13 @@ export type Layer =
   | { kind: 'driver'; driver?: DeliveryDriver; onSaved?(driver: DeliveryDriver): void }
   | { kind: 'customer'; customer: Fields; onSaved(customer: Fields): void }
 
+type Step = {
+  /** What the step is decided by. Whatever else became of the order meanwhile doesn't refuse it. */
+  looksAt(order: Order): unknown
+  send(version: number): Promise<Order>
+  told(order: Order): string
+}
+
 /** All that the parts of the screen share. */
 export function useDeliveries({
   initialTab = 'orders',
@@ -69,8 +76,13 @@ export function useDeliveries({
     closeLayer: () => setLayer(undefined),
 
     /** One step of an order. What became of it shows at once, also when the step was refused. */
-    async step(name: string, { id }: Order, work: () => Promise<Order>, told: (order: Order) => string) {
-      const done = await run(name, work)
+    async step(name: string, seen: Order, { looksAt, send, told }: Step) {
+      const { id } = seen
+      const done = await run(name, async () => {
+        const now = await rendererApi.invoke('gas:detail', { id })
+        const isSame = JSON.stringify(looksAt(now)) === JSON.stringify(looksAt(seen))
+        return send(isSame ? now.version : seen.version)
+      })
       if (!done) {
         beside.reread(id)
         return undefined

@@ -7,24 +7,19 @@ import { CustomerFields } from '../customers/CustomerFields'
 import type { Deliveries } from '../frame/use-deliveries'
 import type { Order } from './order'
 
-const dataOf = ({ customer, notes }: Order) => JSON.stringify([customer, notes])
-
 /** Another address or a note, also for an order that is on the road. */
 export function AddressDialog({ screen, order }: { screen: Deliveries; order: Order }) {
   const { busy, failure, closeLayer } = screen
   const [opened] = useState(order)
   const [customer, setCustomer] = useState(order.customer)
   const [notes, setNotes] = useState(order.notes)
-  // That it has left or was paid meanwhile changes nothing here; another address does.
-  const { version } = dataOf(order) === dataOf(opened) ? order : opened
 
   const save = () =>
-    screen.step(
-      'address',
-      order,
-      () => rendererApi.invoke('gas:updateDelivery', { id: order.id, version, customer, notes }),
-      () => 'Dados atualizados. Reimprima a via da entrega e informe o entregador.',
-    )
+    screen.step('address', opened, {
+      looksAt: ({ customer, notes }) => [customer, notes],
+      send: version => rendererApi.invoke('gas:updateDelivery', { id: opened.id, version, customer, notes }),
+      told: () => 'Dados atualizados. Reimprima a via da entrega e informe o entregador.',
+    })
 
   return (
     <Dialog

@@ -23,12 +23,11 @@ export function CancelDialog({ screen, order }: { screen: Deliveries; order: Ord
   }, [asksPin, refused])
 
   const cancel = () =>
-    screen.step(
-      'cancel',
-      order,
-      () => rendererApi.invoke('gas:cancel', { id: order.id, version: order.version, reason, pin, returned }),
-      () => 'Entrega cancelada. Estoque e histórico atualizados.',
-    )
+    screen.step('cancel', order, {
+      looksAt: ({ status, sale_id }) => [status, sale_id],
+      send: version => rendererApi.invoke('gas:cancel', { id: order.id, version, reason, pin, returned }),
+      told: () => 'Entrega cancelada. Estoque e histórico atualizados.',
+    })
 
   return (
     <Dialog

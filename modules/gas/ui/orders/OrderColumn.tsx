@@ -1,4 +1,4 @@
-import { Banknote, Clock, MapPin, Pencil, Printer, ReceiptText, StickyNote, Truck, X } from 'lucide-react'
+import { Banknote, ChevronDown, Clock, MapPin, Pencil, Printer, ReceiptText, StickyNote, Truck, X } from 'lucide-react'
 import type { Ref } from 'react'
 import { Icon } from '../../../../ui/shell/kit/buttons/Icon'
 import { IconButton } from '../../../../ui/shell/kit/buttons/IconButton'
@@ -192,8 +192,12 @@ const Driver = ({ of: { route } }: { of: Order }) => (
 )
 
 const History = ({ of: { events } }: { of: Order }) => (
-  <details>
-    <summary>Histórico do pedido</summary>
+  // What it has to say lies under the edge of the column.
+  <details onToggle={({ currentTarget }) => currentTarget.open && currentTarget.scrollIntoView()}>
+    <summary>
+      Histórico do pedido
+      <Icon of={ChevronDown} />
+    </summary>
     <ul className="entries">
       {events.map(event => (
         <li key={event.id}>

@@ -24,21 +24,20 @@ export function ReceiveDialog({ screen, order, completes }: { screen: Deliveries
   const isCash = methods.find(({ code }) => code === methodCode)?.kind === 'cash'
 
   const receive = () =>
-    screen.step(
-      'receive',
-      order,
-      () =>
+    screen.step('receive', order, {
+      looksAt: ({ status, sale_id, total_cents }) => [status, sale_id, total_cents],
+      send: version =>
         rendererApi.invoke('gas:receive', {
           id: order.id,
-          version: order.version,
+          version,
           methodCode,
           receivedAmount: received,
           confirmed: isConfirmed,
           completeDelivery: completes,
         }),
-      ({ status }) =>
+      told: ({ status }) =>
         status === 'delivered' ? 'Entrega concluída e pagamento confirmado.' : 'Pagamento registrado no caixa.',
-    )
+    })
 
   return (
     <Dialog

@@ -2,7 +2,7 @@ import { Store, Truck, Wallet } from 'lucide-react'
 import { closeWindow } from '../../../../ui/pos/windows'
 import { MenuEntry } from '../../../../ui/shell/kit/choices/MenuEntry'
 import { Modal } from '../../../../ui/shell/kit/dialogs/Modal'
-import { applyDeliveryQuickChoice } from './mode'
+import { applyDeliveryQuickChoice, type DeliveryMode, selectPosFulfilmentMode } from './mode'
 
 const choices = [
   { mode: 'store', icon: Store, label: 'Pagamento agora', small: 'Venda normal no caixa' },
@@ -10,16 +10,29 @@ const choices = [
   { mode: 'later', icon: Truck, label: 'Pagar na entrega', small: 'Salvar pendente e combinar troco' },
 ] as const
 
+const Entries = ({ among, onChoose }: { among: readonly DeliveryMode[]; onChoose(mode: DeliveryMode): void }) =>
+  choices
+    .filter(({ mode }) => among.includes(mode))
+    .map(({ mode, icon, label, small }) => (
+      <MenuEntry key={mode} icon={icon} small={small} onClick={() => onChoose(mode)}>
+        {label}
+      </MenuEntry>
+    ))
+
 /** A way of paying was pressed for something that is to be brought. */
 export const ChoiceWindow = () => (
   <Modal title="Quando o cliente vai pagar?" topLayer closeOnBackdrop initialFocus=".menu button" onClose={closeWindow}>
     <p>Escolha o atendimento. O recebimento será confirmado na próxima etapa.</p>
     <div className="menu">
-      {choices.map(({ mode, icon, label, small }) => (
-        <MenuEntry key={mode} icon={icon} small={small} onClick={() => applyDeliveryQuickChoice(mode)}>
-          {label}
-        </MenuEntry>
-      ))}
+      <Entries among={['store', 'paid', 'later']} onChoose={applyDeliveryQuickChoice} />
     </div>
   </Modal>
 )
+
+function bringInstead(mode: DeliveryMode): void {
+  selectPosFulfilmentMode(mode)
+  closeWindow()
+}
+
+/** Among the ways of paying at the counter: the customer wants it brought. */
+export const QuickDelivery = () => <Entries among={['paid', 'later']} onChoose={bringInstead} />

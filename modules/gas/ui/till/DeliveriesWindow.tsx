@@ -25,7 +25,7 @@ const Deliveries = openScreen(async () => {
 export function DeliveriesWindow() {
   useEffect(() => () => firePageEvent('quorvo:deliveries-changed'), [])
   return (
-    <Modal title="Central de entregas" extraWide topLayer onClose={closeWindow}>
+    <Modal title="Central de entregas" className="deliveries-window" topLayer onClose={closeWindow}>
       <Deliveries />
     </Modal>
   )

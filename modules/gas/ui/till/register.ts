@@ -2,7 +2,7 @@ import type { Fields } from '../../../../common/fields'
 import { neighbours } from '../../../../ui/checkout/sale/neighbours'
 import { checkoutPort } from '../../../../ui/pos/checkout-port'
 import { guestWindows } from '../../../../ui/pos/windows'
-import { ChoiceWindow } from './ChoiceWindow'
+import { ChoiceWindow, QuickDelivery } from './ChoiceWindow'
 import { DeliveriesButton } from './DeliveriesButton'
 import { DeliveriesWindow, openDeliveries } from './DeliveriesWindow'
 import { askWhenPaid } from './mode'
@@ -12,6 +12,7 @@ import { SaleDelivery } from './SaleDelivery'
 export function bringDeliveriesToTill(): void {
   neighbours.gas = {
     Panel: SaleDelivery,
+    Quick: QuickDelivery,
     choose: askWhenPaid,
     openOrders: initialOrderId => openDeliveries({ initialOrderId }),
     openHistory: (initialCustomer: Fields) => openDeliveries({ initialTab: 'customers', initialCustomer }),

@@ -10,6 +10,7 @@ import {
 import { repairItems } from '../../../../main/database/schema/repairs'
 import { statement } from '../../../../main/database/statements'
 import { insertRow } from '../../../../main/database/write-row'
+import { FieldRefused } from '../../../../main/frame/field-refusal'
 import { state } from '../../../../main/frame/state'
 import type { RepairItem } from '../records'
 
@@ -42,9 +43,11 @@ const amountIn = (value: unknown): number =>
   typeof value === 'string' ? writtenNumber(value || '0') : Number(value ?? 0)
 const isAmount = (value: unknown) => Number.isFinite(amountIn(value)) && amountIn(value) >= 0
 
+const refused = (message: string) => new FieldRefused(message, 'items')
+
 /** What the form lists, checked. Of an order that was charged the catalog is asked nothing: it may have been tidied up. */
 export function writtenItems(given: unknown, charged: boolean): WrittenItem[] {
-  if (!Array.isArray(given) || given.length > mostItems) throw new Error('Confira as peças e serviços da OS.')
+  if (!Array.isArray(given) || given.length > mostItems) throw refused('Confira as peças e serviços da OS.')
   const items = given as Fields[]
   const ids = items.map(item => read(item).productId)
   const products = productsByIds(ids)
@@ -52,9 +55,9 @@ export function writtenItems(given: unknown, charged: boolean): WrittenItem[] {
   for (const item of items) {
     const { description, quantity, unitPrice, productId } = read(item)
     if (!description || !isAmount(quantity) || !(amountIn(quantity) > 0) || !isAmount(unitPrice))
-      throw new Error('Preencha a descrição, a quantidade maior que zero e o preço de cada peça ou serviço.')
+      throw refused('Preencha a descrição, a quantidade maior que zero e o preço de cada peça ou serviço.')
     if (!charged && productId && products.get(productId)?.active !== 1)
-      throw new Error('Uma peça ou serviço não está mais ativo no catálogo. Atualize esse item na OS.')
+      throw refused('Uma peça ou serviço não está mais ativo no catálogo. Atualize esse item na OS.')
   }
   return items.map(item => {
     const { productId, description, quantity, unitCost, unitPrice } = read(item)
@@ -88,15 +91,15 @@ const byThePiece = ['UN', 'UND', 'PC', 'PÇ']
 function asSold(item: Fields, product: ProductRow | undefined, sizes: readonly VariantRow[]): Kind {
   const type = itemType(item, product)
   const variantId = idOf(item.variantId || item.variant_id)
-  if (variantId && !product) throw new Error('Variação exige um produto cadastrado.')
+  if (variantId && !product) throw refused('Variação exige um produto cadastrado.')
   const active = sizes.filter(size => size.active === 1)
   const variant = active.find(({ id }) => id === variantId)
-  if (variantId && !variant) throw new Error('A variação não pertence ao produto ou está inativa.')
+  if (variantId && !variant) throw refused('A variação não pertence ao produto ou está inativa.')
   const measured = { weight: 'KG', meter: 'M' }[textOf(product?.product_type)]
   const unit = (measured || textOf(product?.unit) || textOf(item.unit) || 'UN').toUpperCase()
   if (product && type === 'part' && byThePiece.includes(unit) && !Number.isInteger(numberOf(item.quantity)))
-    throw new Error('Peças em unidade precisam de quantidade inteira.')
-  if (active.length && !variant) throw new Error('Escolha a variação da peça antes de salvar a ordem.')
+    throw refused('Peças em unidade precisam de quantidade inteira.')
+  if (active.length && !variant) throw refused('Escolha a variação da peça antes de salvar a ordem.')
   return { item_type: type, unit, variant_id: variant?.id ?? null, variant_name: textOf(variant?.name) }
 }
 

@@ -3,6 +3,7 @@ import { currency } from '../../../../common/money'
 import { digitsOf } from '../../../../common/text'
 import { openContactWhatsApp } from '../../../../main/customers/contact'
 import { companyWhatsappStoreName } from '../../../../main/whatsapp/store-name'
+import { promisedText } from '../../common/promised'
 import { statusLabel } from '../../common/states'
 import { knownDetail } from './read'
 
@@ -21,7 +22,7 @@ export async function tellCustomer({ id }: Fields): Promise<{ ok: true }> {
     `📋 Status: ${statusLabel(order.status)}`,
     `💬 Defeito: ${order.reported_defect}`,
     `💰 Total: ${currency(order.total)}`,
-    ...(order.estimated_delivery_at ? [`📅 Previsão: ${order.estimated_delivery_at}`] : []),
+    ...(order.estimated_delivery_at ? [`📅 Previsão: ${promisedText(order.estimated_delivery_at)}`] : []),
     '',
     companyWhatsappStoreName('Minha assistência'),
   ]

@@ -8,6 +8,7 @@ import { statement } from '../../../../main/database/statements'
 import { insertRow, updateRow } from '../../../../main/database/write-row'
 import { audit } from '../../../../main/frame/audit'
 import { now } from '../../../../main/frame/clock'
+import { FieldRefused } from '../../../../main/frame/field-refusal'
 import { quietly } from '../../../../main/frame/quietly'
 import { state } from '../../../../main/frame/state'
 import { isCharged, isRepairStatus, priorities, STATUS_LABELS } from '../../common/states'
@@ -66,7 +67,7 @@ function assertCurrent(form: Fields, existing: RepairOrderRow | undefined, charg
   if (charged && status !== existing!.status && status !== 'delivered')
     throw new Error('Esta OS já foi faturada. Registre a entrega sem reabrir a cobrança.')
   if (!charged && status === 'paid')
-    throw new Error('Use Cobrar no caixa para registrar o pagamento e vincular a venda.')
+    throw new FieldRefused('Use Cobrar no caixa para registrar o pagamento e vincular a venda.', 'status')
 }
 
 /** Whoever was linked before stays so, also once the record was put away. */
@@ -75,7 +76,7 @@ function customerOf(form: Fields, existing?: RepairOrderRow): CustomerRow | null
   if (!id) return null
   const customer = customerById(id)
   if (customer && (customer.active === 1 || existing?.customer_id === id)) return customer
-  throw new Error('Selecione um cliente ativo ou remova o vínculo anterior.')
+  throw new FieldRefused('Selecione um cliente ativo ou remova o vínculo anterior.', 'customer')
 }
 
 type Money = Pick<RepairOrderRow, 'subtotal' | 'discount' | 'total'>
@@ -93,7 +94,7 @@ function moneyOf(
   const discount = discountIn(form)
   const { subtotal } = repairTotal(items, 0)
   if (!Number.isFinite(discount) || discount < 0 || (!charged && discount > subtotal))
-    throw new Error('O desconto deve ficar entre zero e o subtotal da OS.')
+    throw new FieldRefused('O desconto deve ficar entre zero e o subtotal da OS.', 'discount')
   if (charged) {
     const { subtotal, discount, total } = existing!
     return { subtotal, discount, total }
@@ -111,8 +112,9 @@ function codeOf(form: Fields): Partial<RepairOrderRow> {
   if (given === undefined) return {}
   const device_password = protectDeviceCode(given)
   if (device_password === null)
-    throw new Error(
+    throw new FieldRefused(
       'Este computador não consegue guardar a senha do aparelho com segurança. Apague a senha e salve novamente.',
+      'devicePassword',
     )
   return { device_password }
 }
@@ -162,11 +164,11 @@ type Written = Pick<
 
 function assertComplete(order: Written, charged: boolean): void {
   if (order.status === 'delivered' && !charged && order.total > 0)
-    throw new Error('Conclua a cobrança no caixa antes de entregar esta OS com valor a receber.')
-  if (!order.customer_name) throw new Error('Informe ou selecione o cliente.')
+    throw new FieldRefused('Conclua a cobrança no caixa antes de entregar esta OS com valor a receber.', 'status')
+  if (!order.customer_name) throw new FieldRefused('Informe ou selecione o cliente.', 'customerName')
   if (!order.device_type || !(order.brand || order.model))
-    throw new Error('Informe o tipo e pelo menos a marca ou o modelo do aparelho.')
-  if (!order.reported_defect) throw new Error('Descreva o defeito relatado pelo cliente.')
+    throw new FieldRefused('Informe o tipo e pelo menos a marca ou o modelo do aparelho.', 'brand')
+  if (!order.reported_defect) throw new FieldRefused('Descreva o defeito relatado pelo cliente.', 'reportedDefect')
 }
 
 const born = (order_number: string, stamp: string) => ({ order_number, created_at: stamp, updated_at: stamp })

@@ -14,16 +14,18 @@ export const printOrder = ({ id }: Fields): Promise<PrintResult> =>
 
 export function saveOrderPdf({ id }: Fields): Promise<SavedPdf> {
   const order = knownDetail(id)
-  const name = order.customer_name.replace(/[^a-z\d]+/gi, '-') || 'cliente'
-  return saveHtmlAsPdf(orderHtml(order, companyProfile()), `${order.order_number}-${name}.pdf`)
+  const [number, customer] = [order.order_number, order.customer_name].map(text => text.replace(/[^a-z\d]+/gi, '-'))
+  return saveHtmlAsPdf(orderHtml(order, companyProfile()), `${number}-${customer || 'cliente'}.pdf`)
 }
 
-const drawn = async (request: Fields): Promise<string> =>
-  reportHtml(await readBeside('repairs', request), companyProfile())
+async function drawn(request: Fields) {
+  const report = await readBeside('repairs', request)
+  return { ...report, html: reportHtml(report, companyProfile()) }
+}
 
 /** On an office printer, by the system's own dialog. */
 export async function printReport(request: Fields): Promise<{ ok: true }> {
-  const window = await genericReportWindow(await drawn(request))
+  const window = await genericReportWindow((await drawn(request)).html)
   try {
     await window.print({ silent: false, landscape: true, margins: 'printer', page: 'A4' })
     return { ok: true }
@@ -32,5 +34,7 @@ export async function printReport(request: Fields): Promise<{ ok: true }> {
   }
 }
 
-export const saveReportPdf = async (request: Fields): Promise<SavedPdf> =>
-  saveHtmlAsPdf(await drawn(request), `relatorio-assistencia-${request.from || 'inicio'}-${request.to || 'hoje'}.pdf`)
+export async function saveReportPdf(request: Fields): Promise<SavedPdf> {
+  const { html, from, to } = await drawn(request)
+  return saveHtmlAsPdf(html, `relatorio-assistencia-${from || 'inicio'}-${to || 'hoje'}.pdf`)
+}

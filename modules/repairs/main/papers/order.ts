@@ -1,6 +1,7 @@
 import { currency } from '../../../../common/money'
 import { escapeHtml as text } from '../../../../common/text'
 import { formatBusinessDateTime, now } from '../../../../main/frame/clock'
+import { promisedText } from '../../common/promised'
 import { statusLabel } from '../../common/states'
 import type { RepairItem, RepairOrder } from '../records'
 import type { Company } from './company'
@@ -73,7 +74,7 @@ export function orderHtml(order: RepairOrder, company: Company): string {
     card(
       'ATENDIMENTO',
       pair('Técnico', orDash(order.technician_name)),
-      pair('Previsão', orDash(order.estimated_delivery_at)),
+      pair('Previsão', orDash(promisedText(order.estimated_delivery_at))),
     ),
     card(
       'GARANTIA',

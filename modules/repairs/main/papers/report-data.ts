@@ -1,3 +1,4 @@
+import { calendarDay } from '../../../../common/dates'
 import { type Fields, textOf } from '../../../../common/fields'
 import { statement } from '../../../../main/database/statements'
 import { businessInstants } from '../../../../main/frame/clock'
@@ -10,7 +11,7 @@ const over = ['paid', 'delivered', 'cancelled']
 
 /** The orders that came in on these days of the shop, and what they brought in. */
 export function reportData({ from: first, to: last }: Fields = {}): RepairReport {
-  const [from, to] = [first, last].map(date => textOf(date).slice(0, 10)) as [string, string]
+  const [from, to] = [first, last].map(date => calendarDay(textOf(date).slice(0, 10))) as [string, string]
   const period = businessInstants(from || '1970-01-01', to || '9998-12-31')
   const rows = shownOrders(
     statement<RepairOrderRow>(

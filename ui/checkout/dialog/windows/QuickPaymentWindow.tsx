@@ -11,7 +11,7 @@ import { Kbd } from '../../../shell/kit/buttons/Kbd'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { paymentProviderLabel } from '../../charge/methods'
-import { offered } from '../../sale/neighbours'
+import { deliversHere, neighbours, offered } from '../../sale/neighbours'
 import { pickQuickPaymentMethod, splitPaymentInTwo, startCreditOnPaymentRow } from '../../sale/payment/rows'
 import { useCheckout } from '../use-checkout'
 
@@ -37,6 +37,7 @@ export function QuickPaymentWindow() {
   const { state, methods, rows, figures, keys } = useCheckout()
   const quick = quickPayments(methods)
   const others = methods.length - quick.length
+  const Delivery = neighbours.gas?.Quick
   const booklet = offered['credit:booklet:generate'] && quick.some(({ kind }) => kind === 'credit')
   const startBooklet = () => {
     closeWindow()
@@ -138,6 +139,7 @@ export function QuickPaymentWindow() {
           >
             Pagamento parcial
           </MenuEntry>
+          {Delivery && deliversHere(state) && <Delivery />}
         </div>
       </section>
     </Modal>

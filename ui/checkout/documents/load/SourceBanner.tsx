@@ -11,7 +11,7 @@ export function SourceBanner({ children }: { children: ReactNode }) {
   const loading = useDocuments(state => state.loading)
   const { checkoutTotal } = useFigures()
   if (!source && !loading) return children
-  const due = source?.type === 'quote' ? checkoutTotal : source?.total || checkoutTotal
+  const due = source?.quoted ? checkoutTotal : source?.total || checkoutTotal
   return (
     <p className="two ready" role="status">
       <small>COBRANÇA REAL NO CAIXA • {loading || !source ? 'Carregando itens…' : source.label}</small>

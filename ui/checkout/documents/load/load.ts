@@ -111,13 +111,15 @@ async function loadServiceOrder({ id, key, action }: AskedDocument, wanted: Stil
   if (!own.length) throw new UnknownProducts(`${label}: adicione pelo menos uma peça ou serviço antes de cobrar.`)
   const cart = withReturnableLines(own)
   const total = totalFor(cart, positive(order.total))
+  const discount = discountFor(cart, total)
   show(
-    { ...atCounter, cart, discount: discountFor(cart, total), customer: customerOf({ ...order, customer_email: '' }) },
+    { ...atCounter, cart, discount, customer: customerOf({ ...order, customer_email: '' }) },
     {
       type: 'technical',
       id: idOf(id),
       label,
       total,
+      quoted: { goods: quotedGoodsTotal(cart), discount },
       paymentLabel: 'Cobrança da assistência técnica',
       autoOpen: action === 'pay',
       readyToCharge: true,

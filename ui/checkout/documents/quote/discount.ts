@@ -6,15 +6,15 @@ import type { CartLine } from '../../../../common/selling/sale'
 import { cartRests } from '../../../pos/payments/paying'
 import { type PosState, updateDraft, usePos } from '../../../pos/state'
 
-/** The goods of a quote at the prices that they have there, whatever somebody changed since. */
+/** The goods of a quote, or of a service order, at the prices that they have there, whatever somebody changed since. */
 export const quotedGoodsTotal = (cart: readonly CartLine[]): number =>
   roundCurrency(
     cart
-      .filter(line => textOf(line.quote_item_id))
+      .filter(line => textOf(line.quote_item_id) || line.technical_order_item_id)
       .reduce((sum, line) => sum + lineTotal(line.standard_unit_price ?? line.price, line.quantity), 0),
   )
 
-/** What the loaded quote takes off its goods that are still in the cart; nothing is known where no quote was loaded. */
+/** What the loaded quote or order takes off its goods that are still in the cart; nothing is known where none was loaded. */
 export function quoteDiscount({ source, draft }: Pick<PosState, 'source' | 'draft'>): number | undefined {
   const quoted = source?.quoted
   return quoted && discountOnPart(quoted.discount, quoted.goods, quotedGoodsTotal(draft.cart))

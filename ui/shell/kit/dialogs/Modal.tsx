@@ -17,6 +17,8 @@ export type ModalProps = {
   title: string
   /** Escape, the button in the head and, when wished, a press beside the dialog. While busy, pass one that does nothing. */
   onClose(): void
+  /** Where Escape asks before it closes, and the button in the head does not. */
+  onEscape?(): void
   children?: ReactNode
   /** The actions, below a line; the next step stands last. */
   footer?: ReactNode
@@ -117,7 +119,7 @@ export function Modal(props: ModalProps) {
   const onKey = (event: ReactKeyboardEvent | KeyboardEvent) => {
     if (event.key === 'Escape') {
       event.preventDefault()
-      onClose()
+      ;(props.onEscape ?? onClose)()
     }
     if (event.key === 'Tab') keepInside(event, dialog.current!)
   }

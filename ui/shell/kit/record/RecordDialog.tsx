@@ -24,6 +24,11 @@ type RecordDialogProps<Part extends string> = EditedRecord & {
   busy: string | false
   onSave(): Promise<Refusal<Part> | undefined>
   onClose(): void
+  closeLabel?: string
+  /** Else it closes like the button. */
+  onEscape?(): void
+  /** What else can be done with the record, beside closing it. */
+  more?: ReactNode
   /** The parts themselves, the open one in a `.record-part`. */
   children: ReactNode
   /** Beside them: what it all comes to. */
@@ -62,6 +67,7 @@ export function RecordDialog<Part extends string>(props: RecordDialogProps<Part>
         extraWide
         className={`desk record-editor ${props.className ?? ''}`.trim()}
         onClose={close}
+        onEscape={props.onEscape}
         onKeyDown={event => {
           figures.onKeyDown(event)
           if (event.key === 'Enter' && event.ctrlKey) {
@@ -103,8 +109,9 @@ export function RecordDialog<Part extends string>(props: RecordDialogProps<Part>
             ) : (
               <p className="quiet">{props.note}</p>
             )}
+            {props.more}
             <Button disabled={!!busy} onClick={close}>
-              Cancelar
+              {props.closeLabel ?? 'Cancelar'}
             </Button>
             <NextStep
               type="submit"

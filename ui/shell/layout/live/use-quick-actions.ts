@@ -6,7 +6,7 @@ import { notify } from '../../kit/notices/notify'
 import { warn } from '../../kit/notices/warn'
 import { firePageEvent, usePageEvent } from '../../page-events'
 import { readSettings } from '../../settings/read-settings'
-import { belongsToField } from '../../shortcuts/belongs-to-field'
+import { belongsToField, keepsAllKeys } from '../../shortcuts/belongs-to-field'
 import { isCapturingShortcut, normalizeShortcut, shortcutFromEvent } from '../../shortcuts/key-text'
 import { homeOf, quickActionPermission, quickActionsOrDefault } from '../../shortcuts/quick-bar'
 import { screenAction } from '../../shortcuts/screen-actions'
@@ -118,6 +118,7 @@ const opensWith: Partial<Record<string, string>> = { new_product: '?novo=1', foc
 function actionOfKey(event: KeyboardEvent, shortcuts: ShortcutMap, onPos: boolean) {
   if (event.repeat || isBlockingUiOpen() || isCapturingShortcut()) return undefined
   const field = document.activeElement
+  if (keepsAllKeys(field)) return undefined
   if (onPos) {
     const plain = !event.ctrlKey && !event.altKey && !event.metaKey
     if (event.key.startsWith('Arrow') || (plain && /^[0-9a-z]$/i.test(event.key))) return undefined

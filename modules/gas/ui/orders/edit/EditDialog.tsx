@@ -24,15 +24,14 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
 
   async function save() {
     const { items, changeFor, customer, customerId, ...rest } = draft
-    const saved = await screen.step(
-      'edit',
-      order,
-      () => {
+    const saved = await screen.step('edit', opened, {
+      looksAt: order => order.version,
+      send(version) {
         if (!customerId) throw new Error('Busque e selecione um cliente ou cadastre um novo.')
         return rendererApi.invoke('gas:save', {
           ...rest,
           id: opened.id,
-          version: opened.version,
+          version,
           requestId: opened.request_id,
           customerId,
           customer: { ...customer, id: customerId },
@@ -40,8 +39,8 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
           items: items.filter(({ charge }) => !charge),
         })
       },
-      ({ number }) => `Pedido ${number} salvo.`,
-    )
+      told: ({ number }) => `Pedido ${number} salvo.`,
+    })
     if (saved?.payment_timing === 'now' && !saved.sale_id) openLayer({ kind: 'receive', completes: false })
   }
 

@@ -1,0 +1,121 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { interruptedMessage } from '../../../../common/unanswered'
+import { agreeBeforeCards } from '../../../../ui/checkout/charge/agree-ahead'
+import { closeTill, method, openTill, receive, sales, till, until } from '../../../../ui/checkout/charge/test-till'
+import { confirmCheckout } from '../../../../ui/checkout/sale/confirm'
+import { editCustomer } from '../../../../ui/checkout/sale/parties'
+import { keepRowsTrue } from '../../../../ui/checkout/sale/payment/rows'
+import { startReceiving } from '../../../../ui/checkout/sale/receiving'
+import { emptyCheckoutCustomer } from '../../../../ui/pos/drafts'
+import { pos, setCart, setPos, updateDraft } from '../../../../ui/pos/state'
+import { windows } from '../../../../ui/pos/windows'
+import { agreeOnMethod, selectPosFulfilmentMode } from './mode'
+import { bringDeliveriesToTill } from './register'
+
+const told = vi.hoisted(() => vi.fn())
+vi.mock('../../../../ui/shell/kit/notices/notify', () => ({ notify: told }))
+
+beforeAll(keepRowsTrue)
+beforeAll(agreeBeforeCards)
+beforeAll(bringDeliveriesToTill)
+beforeEach(async () => {
+  await openTill()
+  const { shop } = till
+  const { lastInsertRowid: id } = shop.db
+    .prepare("INSERT INTO customers (name, phone, created_at, updated_at) VALUES ('Ana Souza', '11987654321', '', '')")
+    .run()
+  setPos({ doorMethods: (await shop.invoke('gas:capabilities')).methods })
+  const home = { address: 'Rua Nova', number: '12', neighborhood: 'Centro', city: 'São Paulo', state: 'SP' }
+  updateDraft({
+    customer: { ...emptyCheckoutCustomer, id: Number(id), name: 'Ana Souza', phone: '11987654321', ...home },
+  })
+  told.mockClear()
+})
+afterEach(closeTill)
+
+const orders = () =>
+  till.shop.db
+    .prepare(
+      `SELECT total_cents / 100 AS total, payment_state AS paid, method_code AS method, customer_json ->> '$.number' AS door
+       FROM gas_orders522 ORDER BY id`,
+    )
+    .all()
+
+/** The order is saved, and the till does not hear of it. */
+async function saveUnheard(): Promise<void> {
+  await startReceiving()
+  selectPosFulfilmentMode('later')
+  till.onTheWay = async (channel, go) => {
+    const answer = await go()
+    if (channel === 'gas:checkoutSave') throw new Error(interruptedMessage)
+    return answer
+  }
+  await confirmCheckout()
+  till.onTheWay = (_, go) => go()
+  expect([orders().length, pos().draft.cart.length]).toEqual([1, 1])
+}
+
+test('what was added after a lost answer is another order', async () => {
+  await saveUnheard()
+  setCart([{ ...till.line, quantity: 3 }])
+  await confirmCheckout()
+  expect(told).toHaveBeenLastCalledWith(
+    'G000001 já estava salvo. O resto ficou no carrinho: Arroz.',
+    'warning',
+    expect.anything(),
+  )
+  expect(pos().draft).toMatchObject({ cart: [{ quantity: 1 }], fulfillmentType: 'delivery', collectionMode: 'later' })
+  await startReceiving()
+  await confirmCheckout()
+  expect(orders()).toMatchObject([{ total: 50 }, { total: 25 }])
+  expect(pos().draft.cart).toEqual([])
+})
+
+test.each(['store', 'paid'] as const)('a cart that waits as an order is not sold once more: %s', async mode => {
+  await saveUnheard()
+  selectPosFulfilmentMode(mode)
+  await confirmCheckout()
+  expect([sales().length, orders().length, pos().draft.cart, windows().window]).toEqual([0, 1, [], 'deliveries'])
+  expect(told.mock.lastCall?.[0]).toContain('Nada foi cobrado agora.')
+})
+
+test('the card machine is agreed with when the door is known, and again when it is another one', async () => {
+  const agreed: unknown[] = []
+  till.onTheWay = (channel, go) => {
+    if (channel === 'sales:agree') agreed.push(pos().draft.customer.number)
+    return go()
+  }
+  editCustomer({ number: '' })
+  await startReceiving(method('debit_manual').id)
+  selectPosFulfilmentMode('paid')
+  agreed.length = 0
+  for (const number of ['1', '14', '140']) editCustomer({ number })
+  await until(() => expect(agreed).toEqual(['140']))
+  editCustomer({ number: '142' })
+  await until(() => expect(agreed).toEqual(['140', '142']))
+  await confirmCheckout()
+  expect(orders()).toEqual([{ total: 50, paid: 'paid', method: 'debit_manual', door: '142' }])
+  expect(sales()).toHaveLength(1)
+})
+
+test('the discount of the way of paying that was agreed is a part of the order', async () => {
+  till.shop.db.exec("UPDATE payment_methods SET discount_percent = 10 WHERE code = 'debit_manual'")
+  setPos({
+    paymentMethods: pos().paymentMethods.map(known => ({
+      ...known,
+      discount_percent: known.code === 'debit_manual' ? 10 : 0,
+    })),
+  })
+  await startReceiving()
+  selectPosFulfilmentMode('later')
+  agreeOnMethod('debit_manual')
+  await confirmCheckout()
+  expect(orders()).toMatchObject([{ total: 45, paid: 'pending', method: 'debit_manual' }])
+})
+
+test('beside a kitchen a delivery goes its way', async () => {
+  setPos({ settings: { restaurant_kitchen_enabled: '1' } })
+  updateDraft({ fulfillmentType: 'delivery', customer: { ...pos().draft.customer, zipCode: '19990-010' } })
+  await receive('cash')
+  expect([sales().length, orders()]).toEqual([1, []])
+})

@@ -1,0 +1,164 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { textOf } from '../../../../../common/fields'
+import { moveInResults } from '../../../../../ui/customers/picker/CustomerResults'
+import { type FoundCustomer, useCustomerPickerSearch } from '../../../../../ui/customers/picker/use-customer-search'
+import { Button } from '../../../../../ui/shell/kit/buttons/Button'
+import { SearchInput } from '../../../../../ui/shell/kit/fields/SearchInput'
+import { focusField } from '../../../../../ui/shell/kit/record/focus'
+import { useRecord } from '../../../../../ui/shell/kit/record/record'
+import { NewCustomer } from './NewCustomer'
+
+type Known = Pick<FoundCustomer, 'id' | 'name' | 'whatsapp' | 'phone' | 'document'>
+
+const nobody = { customerId: '', customerName: '', customerPhone: '', customerDocument: '' }
+
+/** Somebody known, somebody new in a few words, or just a name: whoever is in a hurry types it and presses Enter. */
+export function CustomerPicker() {
+  const { record, edit } = useRecord()
+  const place = useRef<HTMLDivElement>(null)
+  const [search, setSearch] = useState('')
+  const [open, setOpen] = useState(false)
+  const [going, go] = useState(false)
+  const [adding, add] = useState<string>()
+  const found = useCustomerPickerSearch(search)
+  const { rows, loading, error, page, pages } = found
+  const chosen = textOf(record.customerId)
+
+  const goOn = (field: string) => focusField(place.current?.closest('form') ?? null, field)
+
+  function choose(customer: Known) {
+    edit({
+      customerId: customer.id,
+      customerName: textOf(customer.name),
+      customerPhone: textOf(customer.whatsapp) || textOf(customer.phone),
+      customerDocument: textOf(customer.document),
+    })
+    setSearch('')
+    setOpen(false)
+    goOn('brand')
+  }
+
+  // Enter may have been faster than the answer.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is done then is that of the latest drawing.
+  useEffect(() => {
+    if (!going || loading) return
+    go(false)
+    const name = search.trim()
+    if (name && rows.length === 1) return choose(rows[0]!)
+    if (name && rows.length) return place.current?.querySelector<HTMLElement>('.customers > button')?.focus()
+    if (name) edit({ ...(chosen && nobody), customerId: '', customerName: name })
+    setSearch('')
+    setOpen(false)
+    goOn(name ? 'customerPhone' : 'customerName')
+  }, [going, loading])
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    if (event.key === 'Escape' && open) {
+      event.preventDefault()
+      event.stopPropagation()
+      setOpen(false)
+    } else if (open) moveInResults(event)
+  }
+
+  return (
+    <div className="repair-customer">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from the field to its list. */}
+      <div
+        ref={place}
+        className="repair-finder"
+        onKeyDown={onKeyDown}
+        onBlur={event => {
+          if (!event.currentTarget.contains(event.relatedTarget)) setOpen(false)
+        }}
+      >
+        <SearchInput
+          name="customer"
+          label="Buscar cliente"
+          placeholder="Digite nome, CPF/CNPJ ou telefone"
+          value={search}
+          onFocus={() => setOpen(true)}
+          onChange={text => {
+            setSearch(text)
+            setOpen(true)
+            go(false)
+            found.setPage(1)
+          }}
+          onKeyDown={event => {
+            if (event.key !== 'Enter' || event.ctrlKey) return
+            event.preventDefault()
+            go(true)
+          }}
+        />
+        {open && (
+          <div className="popup">
+            <div className="more">
+              <small className="quiet" role="status">
+                {loading ? 'Buscando…' : `${found.total} cliente(s)`}
+              </small>
+              <Button look="ghost" onClick={() => setOpen(false)}>
+                Fechar busca
+              </Button>
+            </div>
+            {error && (
+              <p role="alert">
+                {error} <Button onClick={found.reload}>Tentar novamente</Button>
+              </p>
+            )}
+            <div className="menu customers">
+              {rows.map(customer => (
+                <button key={customer.id} type="button" onClick={() => choose(customer)}>
+                  <span className="two">
+                    <b>{customer.name}</b>
+                    <small className="quiet">
+                      {textOf(customer.document) ||
+                        textOf(customer.whatsapp) ||
+                        textOf(customer.phone) ||
+                        'Sem documento'}
+                    </small>
+                  </span>
+                </button>
+              ))}
+            </div>
+            {!loading && !error && !rows.length && <p className="quiet">Nenhum cliente encontrado. Cadastre abaixo.</p>}
+            {pages > 1 && (
+              <div className="more">
+                <Button look="ghost" disabled={page <= 1} onClick={() => found.setPage(page - 1)}>
+                  Anterior
+                </Button>
+                {page} / {pages}
+                <Button look="ghost" disabled={page >= pages} onClick={() => found.setPage(page + 1)}>
+                  Próxima
+                </Button>
+              </div>
+            )}
+          </div>
+        )}
+      </div>
+      {chosen ? (
+        <p className="more">
+          <span>
+            Selecionado: <b>{textOf(record.customerName)}</b>
+          </span>
+          <Button look="ghost" onClick={() => edit(nobody)}>
+            Remover
+          </Button>
+        </p>
+      ) : (
+        <Button look="ghost" onClick={() => add(adding === undefined ? search.trim() : undefined)}>
+          + Cadastrar cliente aqui
+        </Button>
+      )}
+      {adding !== undefined && (
+        <NewCustomer
+          name={adding}
+          onClose={() => add(undefined)}
+          onAdded={customer => {
+            add(undefined)
+            found.reload()
+            choose(customer)
+          }}
+        />
+      )}
+    </div>
+  )
+}

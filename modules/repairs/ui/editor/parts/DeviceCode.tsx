@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { textOf } from '../../../../../common/fields'
+import { TextField } from '../../../../../ui/shell/kit/record/fields'
+import { useRecord } from '../../../../../ui/shell/kit/record/record'
+import { useAction } from '../../../../../ui/shell/request'
+import type { RepairOrder } from '../../../main/records'
+
+/** What unlocks the device. A stored code is read only when somebody asks for it, and stays until somebody types. */
+export function DeviceCode({ order }: { order: RepairOrder | undefined }) {
+  const { record } = useRecord()
+  const [code, setCode] = useState<string>()
+  const reveal = useAction('technical:orders:device-password', ({ devicePassword }) => setCode(devicePassword))
+  const stored = !!order?.has_device_password
+  const touched = record.devicePassword !== undefined
+  const shown = touched ? textOf(record.devicePassword) : (code ?? '')
+  const hint =
+    stored && touched && !shown ? (
+      'A senha guardada será apagada ao salvar.'
+    ) : stored && code === '' ? (
+      'Esta senha foi protegida em outro computador e só pode ser lida lá.'
+    ) : stored && !touched && !code ? (
+      <button type="button" className="repair-reveal" onClick={() => reveal({ id: order.id })}>
+        Mostrar senha guardada
+      </button>
+    ) : (
+      reveal.error
+    )
+  return (
+    <TextField
+      name="devicePassword"
+      label="Senha / padrão de teste"
+      placeholder={stored ? '••••••' : 'Opcional'}
+      maxLength={100}
+      shown={shown}
+      hint={hint}
+    />
+  )
+}

@@ -1,0 +1,61 @@
+import { useEffect, useRef, useState } from 'react'
+import type { ResultOf } from '../../../../../main/program/channels'
+import { Button } from '../../../../../ui/shell/kit/buttons/Button'
+import { Field } from '../../../../../ui/shell/kit/fields/Field'
+import { Head } from '../../../../../ui/shell/kit/figures/Head'
+import { Notice } from '../../../../../ui/shell/kit/notices/Notice'
+import { useAction } from '../../../../../ui/shell/request'
+
+const fields = [
+  ['name', 'Nome completo'],
+  ['phone', 'WhatsApp'],
+  ['document', 'CPF/CNPJ (opcional)'],
+  ['email', 'E-mail (opcional)'],
+] as const
+
+/** Registers a customer without leaving the order. */
+export function NewCustomer({
+  name,
+  onAdded,
+  onClose,
+}: {
+  name: string
+  onAdded(customer: ResultOf<'checkout:customer-save'>): void
+  onClose(): void
+}) {
+  const [typed, setTyped] = useState({ name, phone: '', document: '', email: '' })
+  const save = useAction('checkout:customer-save', onAdded)
+  const first = useRef<HTMLInputElement>(null)
+  useEffect(() => first.current?.focus(), [])
+  return (
+    <section className="repair-new-customer">
+      <Head title="Novo cliente" />
+      <div className="fields">
+        {fields.map(([field, label], at) => (
+          <Field key={field} label={label}>
+            <input
+              ref={at ? undefined : first}
+              className="input"
+              autoComplete="off"
+              value={typed[field]}
+              onChange={event => setTyped({ ...typed, [field]: event.target.value })}
+            />
+          </Field>
+        ))}
+      </div>
+      <Notice of={save} />
+      <div className="more">
+        <Button
+          busy={save.busy && 'Cadastrando…'}
+          disabled={typed.name.trim().length < 2}
+          onClick={() => save({ ...typed, createOnly: true })}
+        >
+          Cadastrar e selecionar
+        </Button>
+        <Button look="ghost" disabled={save.busy} onClick={onClose}>
+          Voltar
+        </Button>
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,47 @@
+import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
+import { Tag } from '../../../../ui/shell/kit/figures/Tag'
+import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
+import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
+import { isCharged } from '../../common/states'
+import type { ShownOrder } from '../../main/records'
+import { amountOf, deviceText, statusText, statusTones } from '../words'
+
+const columns: Column<ShownOrder>[] = [
+  { key: 'number', label: 'OS', cell: ({ order_number }) => order_number },
+  {
+    key: 'customer',
+    label: 'Cliente / aparelho',
+    cell: order => (
+      <span className="two">
+        <span>{order.customer_name}</span>
+        <small className="quiet">{deviceText(order)}</small>
+      </span>
+    ),
+  },
+  {
+    key: 'status',
+    label: 'Status',
+    cell: ({ status }) => <Tag type={statusTones[status]}>{statusText(status)}</Tag>,
+  },
+  { key: 'created', label: 'Abertura', cell: ({ created_at }) => formatDateTimeShort(created_at) },
+  {
+    key: 'total',
+    label: 'Total',
+    number: true,
+    cell: order => (
+      <span className="two">
+        <b>{moneyText(amountOf(order))}</b>
+        {!!order.returned_total && <small className="quiet">Devolvido: {moneyText(order.returned_total)}</small>}
+      </span>
+    ),
+  },
+  {
+    key: 'charge',
+    label: 'Cobrança',
+    cell: order => (order.sale_id ? `Venda #${order.sale_id}` : isCharged(order) ? 'Pago' : 'Pendente'),
+  },
+]
+
+export const ReportTable = ({ rows }: { rows: readonly ShownOrder[] | undefined }) => (
+  <Table columns={columns} rows={rows} rowKey={({ id }) => id} empty="Nenhuma ordem no período." />
+)
