@@ -15,6 +15,8 @@ export async function measureGas(line: Line, other: Line, db: Db): Promise<void>
     payments: [{ methodCode: 'cash', amount: product.price }],
     printAfterSale: false,
   }
+  // Enough for what the orders hold, and for the counter.
+  db.prepare('UPDATE products SET stock = 10000 WHERE id = ?').run(product.id)
   const sell = () => time(40, () => line.invoke('sales:create', sale))
   const floor = await sell()
   fill(db, product.id)

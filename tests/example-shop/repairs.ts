@@ -239,7 +239,8 @@ export async function repairDevicesOf({ ago, later }: ShopDay): Promise<void> {
     if (!charged) continue
     later(3)
     const sale = await charge(order)
-    if (status === 'delivered') saveOrder({ ...order, status, checklist: order.checklist })
+    // The sale has changed it.
+    if (status === 'delivered') saveOrder({ ...order, updated_at: undefined, status })
     if (failed) giveBack(sale.id, failed)
   }
 }

@@ -69,7 +69,9 @@ const customerAt = (at: number) =>
 
 /** Afterwards the shelves are as full as before, for whoever tries the shop. */
 export async function withFullShelves(work: () => Promise<void>): Promise<void> {
-  const goods = state.db.prepare<[], Good>('SELECT id, name, price, stock FROM products').all()
+  // What a repair took of a size is little, and a sum of sizes cannot be set.
+  const simple = 'id NOT IN (SELECT product_id FROM product_variants)'
+  const goods = state.db.prepare<[], Good>(`SELECT id, name, price, stock FROM products WHERE ${simple}`).all()
   await work()
   for (const good of goods) {
     const { stock } = state.db.prepare<[number], Good>('SELECT stock FROM products WHERE id = ?').get(good.id)!

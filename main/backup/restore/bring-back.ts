@@ -1,5 +1,5 @@
 import { failureCode } from '../../frame/failure'
-import { type Copy, type Row, source, type Value } from './copy'
+import { type Copy, type Row, source } from './copy'
 import { callsForRecord, comesAlone, type Link, linksOf, parts, registered } from './records'
 
 /** What became of a record of the copy: its number here, or why it has none. */
@@ -60,12 +60,27 @@ export class BringBack {
   }
 
   bring(table: string, id: number): void {
+    if (!this.leftOut.has(`${table}:${id}`)) this.whole(table, id, () => this.#take(table, id))
+  }
+
+  /** Writes the copy's row over the one that is here, or brings it where there is none. */
+  renew(table: string, id: number): void {
+    const here = this.locate(table, id)
+    if (typeof here !== 'number') this.bring(table, id)
+    else
+      this.whole(table, id, () => {
+        const { id: _, ...row } = this.linked(table, id, this.copy.theirs(table, id)!)
+        this.copy.update(table, here, row)
+      })
+  }
+
+  /** What one record takes, with all that it needs, or nothing of it. */
+  whole(table: string, id: number, work: () => void): void {
     const name = `${table}:${id}`
-    if (this.leftOut.has(name)) return
     const waiting = this.#waiting.length
     this.#journal = []
     try {
-      this.copy.db.transaction(() => this.#take(table, id))()
+      this.copy.db.transaction(work)()
     } catch (error) {
       if (!(error instanceof InUse) && !failureCode(error).startsWith('SQLITE_CONSTRAINT')) throw error
       for (const [part, number] of this.#journal) this.brought.get(part)?.delete(number)
@@ -182,5 +197,5 @@ export class BringBack {
   }
 
   /** Their numbers here. */
-  numbersOf = (table: string): Value[] => [...(this.brought.get(table)?.values() ?? [])]
+  numbersOf = (table: string): number[] => [...(this.brought.get(table)?.values() ?? [])]
 }

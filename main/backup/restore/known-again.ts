@@ -18,10 +18,17 @@ const named: Readonly<Record<string, readonly string[]>> = {
   service_work_orders: ['customer_id'],
   service_contracts: ['customer_id'],
   customer_returnables: person,
-  product_returns: person,
+  product_returns: ['customer_id', ...person],
   credit_sales: ['whatsapp'],
   accounts: ['person'],
+  technical_service_orders: ['customer_id', ...person, 'device_password'],
+  gas_orders522: ['customer_id', 'customer_json', 'checkout_json'],
 }
+
+const isWiped = (column: string) =>
+  column.endsWith('_json')
+    ? `iif(json_valid(h.${column}), '${removed}' IN (h.${column} ->> 'name', h.${column} ->> 'customerName'), FALSE)`
+    : `COALESCE(h.${column}, '') IN ('', '${removed}')`
 
 /** Records that stayed here know their customers again; what was written since is left alone. */
 export function nameAgain(copy: Copy, customers: readonly number[]): void {
@@ -31,9 +38,7 @@ export function nameAgain(copy: Copy, customers: readonly number[]): void {
     if (!['customer_id', 'created_at'].every(column => columns.includes(column))) continue
     const given = wiped
       .filter(column => columns.includes(column))
-      .map(
-        name => `${name} = CASE WHEN COALESCE(h.${name}, '') IN ('', '${removed}') THEN s.${name} ELSE h.${name} END`,
-      )
+      .map(name => `${name} = CASE WHEN ${isWiped(name)} THEN s.${name} ELSE h.${name} END`)
     copy
       .run(
         `UPDATE main.${table} AS h SET ${given.join(', ')} FROM ${source}.${table} s

@@ -11,7 +11,7 @@ export const restoreGroups: Readonly<Record<string, readonly string[]>> = {
   barcodes: [],
   customers: [
     ...['customers', 'customer_pets', 'customer_returnables', 'service_appointments', 'service_contracts'],
-    ...['service_quotes', 'service_work_orders'],
+    ...['service_quotes', 'service_work_orders', 'technical_service_orders', 'gas_customer_preferences526'],
   ],
   products: [
     ...['categories', 'products', 'product_variants', 'product_batches', 'supplier_products', 'stock_alerts'],
@@ -19,7 +19,7 @@ export const restoreGroups: Readonly<Record<string, readonly string[]>> = {
   ],
   sales: [
     ...['sales', 'sale_items', 'sale_payments', 'sale_item_batches', 'sale_item_recipe_usage'],
-    ...['sale_discount_authorizations', 'product_returns', 'product_return_items'],
+    ...['sale_discount_authorizations', 'product_returns', 'product_return_items', 'gas_orders522'],
   ],
   finance: [
     ...['accounts', 'account_payments', 'credit_sales', 'credit_installments', 'credit_payments', 'cash_sessions'],
@@ -49,8 +49,10 @@ export const parts: readonly Part[] = [
   ...of('sales', 'sale_id', [
     ...['sale_items', 'sale_payments', 'credit_sales', 'fiscal_documents', 'fiscal_retry_queue', 'tef_transactions'],
     ...['customer_returnables', 'customer_credit_redemptions447', 'fashion_exchanges', 'gas_orders522'],
+    'technical_service_orders',
   ]),
   ...of('gas_orders522', 'order_id', ['gas_order_items522', 'gas_stock_reservations524', 'gas_events522']),
+  ...of('technical_service_orders', 'order_id', ['technical_service_order_items', 'technical_service_order_events']),
   ...of('sales', 'used_sale_id', ['customer_credit_authorizations447', 'customer_balance_authorizations530']),
   ...of('sales', 'partial_sale_id', ['table_partial_payments']),
   ...of('sales', 'final_sale_id', ['table_partial_payments']),
@@ -82,6 +84,9 @@ export const comesAlone: ReadonlySet<string> = new Set(['fiscal_documents', 'cus
 /** Offered under a name of their own, so they bring the record along that they belong to: debts their sales. */
 export const callsForRecord: ReadonlySet<string> = new Set(['credit_sales'])
 
+/** Written before their sale, which charges them: one that is still open here was charged by a sale that was missing. */
+export const chargedBySales = ['gas_orders522', 'technical_service_orders'] as const
+
 /** Columns that name a record which comes along where it is missing, though its row could do without it. */
 const companions: Readonly<Record<string, string>> = {
   'credit_installments.account_id': 'accounts',
@@ -93,6 +98,9 @@ const companions: Readonly<Record<string, string>> = {
   'fashion_exchanges.return_id': 'product_returns',
   'customer_credit_redemptions447.voucher_id': 'customer_credit_vouchers447',
   'customer_credit_vouchers447.return_id': 'product_returns',
+  'gas_orders522.route_id': 'gas_routes522',
+  'gas_orders522.driver_id': 'gas_drivers522',
+  'gas_routes522.driver_id': 'gas_drivers522',
 }
 
 /** Columns of these names mean the same records where nothing in the schema says so. */
@@ -172,6 +180,10 @@ export const signs: Readonly<Record<string, readonly (readonly string[])[]>> = {
   fiscal_documents: [['access_key']],
   tef_transactions: [['request_uuid']],
   stock_alerts: [['product_id']],
+  gas_orders522: [['request_id']],
+  gas_routes522: [['request_id']],
+  gas_drivers522: [['created_at', 'name']],
+  technical_service_orders: [['order_number', 'created_at']],
 }
 
 /** Nothing outside names these rows by their number, so they take another one where theirs is in use. */

@@ -64,8 +64,10 @@ export class Registered {
       if (bringing.brought.get(table)?.has(id)) continue
       const here = bringing.locate(table, id)
       if (typeof here !== 'number') continue
-      const isThere = this.#replace(table, here, bringing.linked(table, id, this.copy.theirs(table, id)!))
-      if (!isThere) bringing.leftOut.add(`${table}:${id}`)
+      bringing.whole(table, id, () => {
+        const isThere = this.#replace(table, here, bringing.linked(table, id, this.copy.theirs(table, id)!))
+        if (!isThere) bringing.leftOut.add(`${table}:${id}`)
+      })
     }
   }
 

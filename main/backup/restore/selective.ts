@@ -78,7 +78,7 @@ function bringGroups(db: Db, groups: string[], user: User, sourceLabel: string):
     bringing.join()
     people.settle()
     rejoin(copy, bringing)
-    nameAgain(copy, people.knownAgain)
+    nameAgain(copy, [...people.knownAgain, ...bringing.numbersOf('customers')])
     if (groups.some(group => ['customers', 'sales', 'finance'].includes(group))) settleMoney(copy, bringing)
     refreshCustomerBalances()
     const result = summary(groups, people, bringing)

@@ -1,6 +1,7 @@
 import { recalculateCreditSaleState } from '../../credit/recalculate'
 import type { BringBack } from './bring-back'
 import { type Copy, type Row, source } from './copy'
+import { chargedBySales, parts } from './records'
 
 /*
  * Whoever went back to yesterday and then fetches today's sales has customers, vouchers and debts as they were yesterday.
@@ -11,6 +12,7 @@ export function settleMoney(copy: Copy, bringing: BringBack): void {
   spendVouchers(copy, bringing)
   moveStoreCredit(copy, bringing)
   continueDebts(copy, bringing)
+  closeOrders(copy, bringing)
   forgetPurges(copy, bringing)
 }
 
@@ -66,33 +68,45 @@ function continueDebts(copy: Copy, bringing: BringBack): void {
     .pluck()
     .all() as number[]
   for (const debt of later) {
-    overwrite(copy, bringing, 'credit_sales', debt)
+    bringing.renew('credit_sales', debt)
     for (const id of copy.among('credit_installments', 'credit_sale_id', debt)) {
       const account = Number(copy.theirs('credit_installments', id)?.account_id)
       if (account) {
-        overwrite(copy, bringing, 'accounts', account)
+        bringing.renew('accounts', account)
         for (const payment of copy.among('account_payments', 'account_id', account))
-          overwrite(copy, bringing, 'account_payments', payment)
+          bringing.renew('account_payments', payment)
       }
-      overwrite(copy, bringing, 'credit_installments', id)
+      bringing.renew('credit_installments', id)
     }
     for (const id of copy.among('credit_payments', 'credit_sale_id', debt)) {
-      overwrite(copy, bringing, 'credit_payments', id)
+      bringing.renew('credit_payments', id)
       for (const reversal of copy.among('credit_status_reversals', 'payment_id', id))
-        overwrite(copy, bringing, 'credit_status_reversals', reversal)
+        bringing.renew('credit_status_reversals', reversal)
     }
     recalculateCreditSaleState(debt, Number(copy.ours('credit_sales', debt)!.customer_id))
   }
 }
 
-function overwrite(copy: Copy, bringing: BringBack, table: string, id: number): void {
-  const here = bringing.locate(table, id)
-  if (typeof here !== 'number') {
-    bringing.bring(table, id)
-    return
+/** An order that was open yesterday is as its sale left it, or the driver and the workshop would ask for the money again. */
+function closeOrders(copy: Copy, bringing: BringBack): void {
+  const sales = JSON.stringify(bringing.numbersOf('sales'))
+  for (const table of chargedBySales) {
+    if (!copy.columns(table).includes('paid_at')) continue
+    const open = copy
+      .run<number>(
+        `SELECT s.id FROM ${source}.${table} s JOIN main.${table} h ON h.id = s.id AND h.created_at = s.created_at
+         WHERE h.paid_at IS NULL AND s.paid_at IS NOT NULL AND s.sale_id IN (SELECT value FROM json_each(?))`,
+      )
+      .pluck()
+      .all(sales) as number[]
+    for (const id of open) {
+      bringing.renew(table, id)
+      for (const { part, column } of parts.filter(({ record }) => record === table)) {
+        copy.run(`DELETE FROM main.${part} WHERE ${column} = ?`).run(id)
+        for (const one of copy.among(part, column, id)) bringing.bring(part, one)
+      }
+    }
   }
-  const { id: _, ...row } = bringing.linked(table, id, copy.theirs(table, id)!)
-  copy.update(table, here, row)
 }
 
 /** The Host tells the other computers who was deleted for good. These are back. */

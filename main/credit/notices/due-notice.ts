@@ -6,7 +6,7 @@ import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { emitPdvNotification, notificationCategoryEnabled } from '../../notifications/notify'
 import { notifyOnDesktop } from '../../notifications/on-desktop'
-import { creditFigures } from '../summary/summary'
+import { creditOwedNow } from '../summary/summary'
 
 const title = 'Carnês e fiados para cobrar'
 const route = '/fiados'
@@ -29,11 +29,11 @@ export function notifyCreditDueOnceDaily(): void {
 }
 
 function whatIsDue(): string {
-  const { totals } = creditFigures()
+  const owed = creditOwedNow()
   const lines: [count: number, text: string][] = [
-    [totals.overdueCount, `parcela(s) vencida(s) — ${currency(totals.overdue)}`],
-    [totals.dueSoonCount, `parcela(s) vencendo em breve — ${currency(totals.dueSoon)}`],
-    [totals.bookletOverdueCount, 'parcela(s) de carnê aguardam consulta ou cobrança'],
+    [owed.overdueCount, `parcela(s) vencida(s) — ${currency(owed.overdue)}`],
+    [owed.dueSoonCount, `parcela(s) vencendo em breve — ${currency(owed.dueSoon)}`],
+    [owed.bookletOverdueCount, 'parcela(s) de carnê aguardam consulta ou cobrança'],
   ]
   return lines
     .filter(([count]) => count > 0)

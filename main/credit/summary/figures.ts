@@ -37,7 +37,7 @@ const received = `
   SELECT ROUND(TOTAL(amount), 2) AS receivedToday, COUNT(*) AS receivedTodayCount
   FROM credit_payments WHERE payment_date = @today AND ${standing()}`
 
-type Owed = Pick<
+export type Owed = Pick<
   CreditSummaryTotals,
   | 'open'
   | 'overdue'

@@ -7,7 +7,7 @@ import { creditLateInterestSettingsData } from '../late-interest/rule'
 import { debtsOfHost } from '../owner/owner'
 import { reminderDays } from '../reminder-days'
 import { creditStatusRefresh } from '../status-refresh'
-import { creditCustomerSummary, creditTotals } from './figures'
+import { creditCustomerSummary, creditOwed, creditTotals, type Owed } from './figures'
 import { creditSummaryRows } from './rows'
 import type { CreditSummary, CreditSummaryQuery, CreditSummaryRow } from './types'
 
@@ -34,10 +34,20 @@ function withOwner(rows: CreditSummaryRow[]): CreditSummaryRow[] {
 
 /** The sums alone, as they stand today. */
 export function creditFigures() {
+  const { today, soon } = broughtUpToDate()
+  return { today, soon, totals: creditTotals(today, soon) }
+}
+
+/** Only what is owed: the sums of all the years take longer, and a till may be in the middle of a sale. */
+export function creditOwedNow(): Owed {
+  const { today, soon } = broughtUpToDate()
+  return creditOwed(today, soon)
+}
+
+function broughtUpToDate() {
   unifiedFinance()
   creditStatusRefresh()
-  const { today, soon } = creditDays()
-  return { today, soon, totals: creditTotals(today, soon) }
+  return creditDays()
 }
 
 /** Today, and the last day on which a debt is due soon. */

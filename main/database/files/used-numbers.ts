@@ -9,6 +9,7 @@ const short = new Set([
   ...['products', 'product_variants', 'categories', 'suppliers', 'supplier_products', 'purchase_list_items'],
   ...['users', 'operator_sessions', 'vendors', 'customers', 'accounts', 'reminders', 'payment_methods'],
   ...['restaurant_tables', 'restaurant_table_items', 'service_quotes', 'internal_consumptions'],
+  ...['gas_orders522', 'technical_service_orders'],
 ])
 
 export type UsedNumbers = ReadonlyMap<string, number>

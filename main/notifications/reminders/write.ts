@@ -1,10 +1,9 @@
-import { businessLocalDateTimeToIso, calendarDay, isShopTime } from '../../../common/dates'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { reminders } from '../../database/schema/shop'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
-import { businessTimezone, now } from '../../frame/clock'
+import { momentOf, now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { isRepeatRule, scheduleNextReminder } from './next-due'
 import { type Reminder, readReminder, reminderRows } from './rows'
@@ -45,20 +44,6 @@ export function saveReminder({ id, active, ...form }: ReminderForm): Reminder[] 
       ...(active === false ? { active: 0 } : { active: 1, completed_at: null }),
     })
   return changed()
-}
-
-/** Empty for what no calendar or clock shows. */
-function momentOf(value: unknown): string {
-  const text = textOf(value)
-  const day = calendarDay(text)
-  if (!day) return ''
-  try {
-    return isShopTime(text)
-      ? businessLocalDateTimeToIso(day, text.slice(11), businessTimezone())
-      : new Date(text).toISOString()
-  } catch {
-    return ''
-  }
 }
 
 /** A task that repeats is followed by its next one. Pressed twice, it is done once. */

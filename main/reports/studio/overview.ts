@@ -14,7 +14,7 @@ import { filtersOf, periodOf, type StudioScope, studioScope } from './period'
 import { storeGoals } from './sales/goals'
 import { goodsSold } from './sales/goods'
 import { cashGroups, operatorGroups, orderChannels, peakHours, soldByDay } from './sales/groups'
-import { bestPeriod, type DayOfHistory, salesHistory, sumsBetween } from './sales/history'
+import { bestPeriod, type DayOfHistory, profitBefore, salesHistory, sumsBetween } from './sales/history'
 import { fiscalNotes } from './sales/notes'
 import { waysOfPaying } from './sales/payments'
 import { soldIn } from './sales/sold'
@@ -48,7 +48,7 @@ function localOverview(request: StudioRequest): StudioOverview {
     filters: filtersOf(scope),
     summary: summaryOf(scope, {
       sold,
-      before: sumsBetween(history, scope.previousFrom, scope.previousTo),
+      before: { ...sumsBetween(history, scope.previousFrom, scope.previousTo), profit: profitBefore(scope) },
       drawers,
       issued,
       received,

@@ -2,6 +2,7 @@ import { shiftDate } from '../../../common/dates'
 import type { StudioInventory } from '../../../common/reports/studio'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { untilWritten } from '../reading/reader'
 import type { StudioScope } from './period'
 
 /** What lies in the shop, and what came and went beside the sales. */
@@ -9,15 +10,18 @@ export function inventory(
   scope: StudioScope,
   sold: Pick<StudioInventory, 'soldUnits' | 'creditUnits' | 'wasteCost'>,
 ): StudioInventory {
-  // All of them, as they lie in the file: an index would lead from one end of it to the other.
-  const goods = statement<Pick<StudioInventory, 'skuCount' | 'unitsInStock' | 'stockCost' | 'stockSaleValue'>>(
+  // Whatever period is asked for, this is how it stands today.
+  return { ...untilWritten('goods in stock', inStock), ...sold, ...boughtAndUsed(scope) }
+}
+
+/** All of them, as they lie in the file: an index would lead from one end of it to the other. */
+const inStock = () =>
+  statement<Pick<StudioInventory, 'skuCount' | 'unitsInStock' | 'stockCost' | 'stockSaleValue'>>(
     state.db,
     `SELECT COUNT(*) AS skuCount, ROUND(TOTAL(stock), 6) AS unitsInStock,
        ROUND(TOTAL(MAX(stock, 0) * cost), 2) AS stockCost, ROUND(TOTAL(MAX(stock, 0) * price), 2) AS stockSaleValue
      FROM products NOT INDEXED WHERE active = 1 AND COALESCE(deleted_at, '') = ''`,
   ).get()!
-  return { ...goods, ...sold, ...boughtAndUsed(scope) }
-}
 
 type BoughtAndUsed = Pick<StudioInventory, 'purchasedUnits' | 'purchasedValue' | 'consumedUnits' | 'consumedCost'>
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { Fields } from '../../../common/fields'
 import type { SaleResult } from '../../../common/selling/sale'
 import { cash, stockProduct, stockVariant } from '../../../main/sale/sale-fixtures'
 import { reader } from '../../../main/sales-history/cancel/cancel-fixtures'
@@ -48,6 +49,8 @@ test('an order leaves, is paid at the door and is in the books once', async () =
   })
   expect(value('SELECT COUNT(*) FROM sales')).toBe(1)
   expect(value(`SELECT stock FROM products WHERE id = ${gas}`)).toBe(8)
+  const told = { channel: 'catalog:updated', payload: expect.objectContaining({ productIds: [gas, water] }) }
+  expect(shop.pushes).toContainEqual(told)
   expect(await ask<DeliveryRouteDetail>('route', { id: route.id })).toMatchObject({ status: 'completed' })
 })
 
@@ -188,4 +191,21 @@ test('a size of its own is promised by itself', async () => {
     ['Curto', 0],
     ['Longo', 3],
   ])
+})
+
+test('a list that is worked on begins with what waits, and lacks nothing on its next page', async () => {
+  const one = (more?: Fields) => order([{ productId: water, quantity: 1 }], more)
+  shop.db.exec(`UPDATE products SET stock = 99 WHERE id = ${water}`)
+  const planned = await one({ scheduledAt: '2099-01-01T10:00' })
+  const [gone, off] = [await one(), await one()]
+  await leave(gone)
+  await ask('cancel', { id: off.id, version: off.version, reason: 'Pedido repetido', pin: ritaPin })
+  const waiting: number[] = []
+  for (let count = 0; count < 23; count++) waiting.push((await one()).id)
+  const idsOf = async (asked: Fields) =>
+    (await ask<{ rows: { id: number }[] }>('overview', asked)).rows.map(({ id }) => id)
+  expect(await idsOf({ inTurn: true })).toEqual([...waiting, planned.id])
+  expect(await idsOf({ inTurn: true, page: 2 })).toEqual([gone.id, off.id])
+  expect(await idsOf({ inTurn: true, status: 'cancelled' })).toEqual([off.id])
+  expect(await idsOf({ page: 2 })).toEqual([gone.id, planned.id])
 })

@@ -47,10 +47,7 @@ export function DeliveriesScreen(props: DeliveriesScreenProps) {
   if (!embedded) return <main className="split office with-sum deliveries">{content}</main>
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to what stands inside.
-    <div
-      className="split office with-sum deliveries embedded"
-      onKeyDown={event => pressListKey(keys.current, event.nativeEvent)}
-    >
+    <div className="split office with-sum deliveries embedded" onKeyDown={event => pressListKey(keys.current, event)}>
       {content}
     </div>
   )

@@ -3,31 +3,48 @@ import type { StudioBestPeriod } from '../../../../common/reports/studio'
 import { statement } from '../../../database/statements'
 import { cameBack } from '../../../finance/dashboard/sales'
 import { reportDb } from '../../../returns/report-db'
+import { sumOf } from '../../dashboard/figures'
+import { untilWritten } from '../../reading/reader'
 import { saleCompanions, saleScopeBySession, saleSql } from '../../reading/scope'
 import { countsSql, orderSql, reportSaleRecognitionSql } from '../../recognition'
-import type { StudioScope } from '../period'
+import { filtersOf, type StudioScope } from '../period'
 
-/** The profit is that of the period before alone: nobody asks for more, and what came back of a sale takes long to work out. */
-export type Sums = { sales: number; revenue: number; profit: number }
-export type DayOfHistory = Sums & { day: string }
+export type DayOfHistory = { day: string; sales: number; revenue: number }
 
 /**
- * What each day brought that the shop ever had, as far as the request is about it: by the sums that are kept of all sales,
- * less what is no order, and corrected by those that something came back of.
+ * What each day brought that the shop ever had, as far as the request is about it. Whoever looks at another month looks at
+ * the same years.
  */
-export function salesHistory(scope: StudioScope): DayOfHistory[] {
+export const salesHistory = (scope: StudioScope): DayOfHistory[] =>
+  untilWritten(`sales history ${JSON.stringify(filtersOf(scope))}`, () =>
+    soldByDay(scope, 'total', () => 'TRUE').map(({ day, sales, sum }) => ({ day, sales, revenue: sum })),
+  )
+
+/** The profit of the period before alone: nobody asks for more, and what came back of a sale takes long to work out. */
+export const profitBefore = (scope: StudioScope): number =>
+  sumOf(
+    soldByDay(scope, 'net_profit', day => `${day} BETWEEN @previousFrom AND @previousTo`),
+    'sum',
+  )
+
+type DaySold = { day: string; sales: number; sum: number }
+
+/**
+ * Orders by their day: by the sums that are kept of all sales, less what is no order, and corrected by those that something
+ * came back of.
+ */
+function soldByDay(scope: StudioScope, column: 'total' | 'net_profit', within: (day: string) => string): DaySold[] {
   const { where, values } = saleScopeBySession(scope)
   const companions = scope.scoped ? saleCompanions : ''
-  const profit = (day: string) => `IIF(${day} BETWEEN @previousFrom AND @previousTo, s.net_profit, 0)`
   // With nothing added the day is a column of several indexes, and the one with all that is read here isn't taken.
   const of = (sign: string, sales: string, condition: string) =>
-    `SELECT ${saleSql.day} || '', ${sign}COUNT(*), ${sign}SUM(s.total), ${sign}SUM(${profit(saleSql.day)})
-     FROM ${sales} s ${companions} WHERE ${condition} AND ${where} GROUP BY 1`
-  return statement<DayOfHistory>(
+    `SELECT ${saleSql.day} || '', ${sign}COUNT(*), ${sign}SUM(s.${column})
+     FROM ${sales} s ${companions} WHERE ${condition} AND ${within(saleSql.day)} AND ${where} GROUP BY 1`
+  return statement<DaySold>(
     reportDb(),
-    `SELECT day, SUM(sales) AS sales, ROUND(SUM(revenue), 2) AS revenue, ROUND(SUM(profit), 2) AS profit
-     FROM (SELECT s.business_date AS day, s.sales, s.total AS revenue, ${profit('s.business_date')} AS profit
-         FROM sales_sums s ${companions} WHERE ${countsSql()} AND ${where}
+    `SELECT day, SUM(sales) AS sales, ROUND(SUM(sum), 2) AS sum
+     FROM (SELECT s.business_date AS day, s.sales, s.${column} AS sum
+         FROM sales_sums s ${companions} WHERE ${countsSql()} AND ${within('s.business_date')} AND ${where}
        UNION ALL ${of('-', 'main.sales', `NOT ${orderSql()} AND ${countsSql()}`)}
        UNION ALL ${of('-', 'main.sales', `${cameBack} AND ${reportSaleRecognitionSql()}`)}
        UNION ALL ${of('', 'sales', `${cameBack} AND ${reportSaleRecognitionSql()}`)})
@@ -35,10 +52,9 @@ export function salesHistory(scope: StudioScope): DayOfHistory[] {
   ).all({ ...values, previousFrom: scope.previousFrom, previousTo: scope.previousTo })
 }
 
-export function sumsBetween(history: readonly DayOfHistory[], from: string, to: string): Sums {
+export function sumsBetween(history: readonly DayOfHistory[], from: string, to: string) {
   const days = history.filter(({ day }) => from <= day && day <= to)
-  const sum = (name: keyof Sums) => roundCurrency(days.reduce((total, day) => total + day[name], 0))
-  return { sales: sum('sales'), revenue: sum('revenue'), profit: sum('profit') }
+  return { sales: sumOf(days, 'sales'), revenue: sumOf(days, 'revenue') }
 }
 
 /** The best month, or the best year: as many letters of a day as name it. */

@@ -1,4 +1,5 @@
 import type { Fields } from '../../../../common/fields'
+import { afterCatalogChange } from '../../../../main/catalog/after-change'
 import { durably } from '../../../../main/database/durable'
 import { deliveryOrders } from '../../../../main/database/schema/deliveries'
 import { statement } from '../../../../main/database/statements'
@@ -54,6 +55,9 @@ async function takeMoney(order: DeliveryOrderDetail, input: Fields): Promise<voi
   const company = tenantRequestContext()
   const sale = await createSale(saleOfOrder(order, lines, receipt))
   assertTenantRequestContext(company)
+  // The till shows what is left of the goods, and has not sold these itself.
+  const ids = sale.stockUpdates.map(({ id }) => id)
+  afterCatalogChange({ ids, reason: 'dos clientes e vendas de entregas', source: 'gas-delivery' })
   // The sale may have been stored by an earlier try, of which the order knows nothing.
   if (!deliveryOrder(order.id).sale_id) durably(state.db, () => attachSale(order.id, sale.id, receipt, now()))
 }

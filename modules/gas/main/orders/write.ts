@@ -8,7 +8,7 @@ import type { DeliveryOrderRow } from '../records'
 export const orderOfRequest = (requestId: string): DeliveryOrderRow | undefined =>
   statement<DeliveryOrderRow>(
     state.db,
-    "SELECT * FROM gas_orders522 WHERE request_id = ? AND +status <> 'cancelled'",
+    "SELECT * FROM gas_orders522 WHERE request_id = ? AND status <> 'cancelled'",
   ).get(requestId)
 
 /** Changes an order, or makes the one that a request asks for; gives its id. */
@@ -20,7 +20,10 @@ export function writeOrder(
   const { db, currentOperator } = state
   if (typeof order === 'string') {
     // A cancelled order gives its request free for the one that replaces it.
-    statement(db, "UPDATE gas_orders522 SET request_id = request_id || '#' || id WHERE request_id = ?").run(order)
+    statement(
+      db,
+      "UPDATE gas_orders522 SET request_id = request_id || '#' || id WHERE request_id = ? AND status = 'cancelled'",
+    ).run(order)
     return insertRow(db, deliveryOrders, {
       ...row,
       request_id: order,

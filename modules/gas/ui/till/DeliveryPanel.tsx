@@ -1,6 +1,6 @@
 import './till.css'
 import type { ReactNode } from 'react'
-import { idOf, numberOf, textOf } from '../../../../common/fields'
+import { idOf, numberOf } from '../../../../common/fields'
 import { currency, toCents } from '../../../../common/money'
 import type { CheckoutCustomer, FulfillmentType } from '../../../../common/selling/sale'
 import { missingAtDoor } from '../../../../ui/checkout/sale/delivery/door'
@@ -50,7 +50,7 @@ export function DeliveryPanel524(props: DeliveryPanelProps) {
         maxLength={1000}
         placeholder="Portão, horário, levar maquininha…"
         disabled={busy}
-        value={textOf(customer.deliveryNotes524)}
+        value={String(customer.deliveryNotes524 ?? '')}
         onChange={event => onCustomer({ ...customer, deliveryNotes524: event.target.value }, false)}
       />
     </Field>

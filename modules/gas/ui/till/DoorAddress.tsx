@@ -1,6 +1,5 @@
 import { ChevronDown } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useState } from 'react'
-import { textOf } from '../../../../common/fields'
 import type { CheckoutCustomer } from '../../../../common/selling/sale'
 import { addressLine } from '../../../../ui/fiscal/sale/customer'
 import { Icon } from '../../../../ui/shell/kit/buttons/Icon'
@@ -71,7 +70,7 @@ export function DoorAddress({ customer, missing, disabled, onCustomer, children 
               maxLength={field === 'state' ? 2 : 160}
               data-door-next={field === missing || undefined}
               disabled={disabled}
-              value={textOf(customer[field])}
+              value={String(customer[field] ?? '')}
               onChange={event => onCustomer({ ...customer, [field]: event.target.value })}
             />
           </Field>

@@ -31,7 +31,10 @@ export function ChosenOrder({
   const { id, status, sale_id } = order
   const busy = !!actions.busy
   const charges =
-    !isCharged(order) && !['cancelled', 'delivered'].includes(status) && operatorHasPermission(operator, 'sell')
+    order.total > 0 &&
+    !isCharged(order) &&
+    !['cancelled', 'delivered'].includes(status) &&
+    operatorHasPermission(operator, 'sell')
   const press: Record<string, () => unknown> = {
     open: onOpen,
     print: () => actions.print(id),

@@ -90,9 +90,12 @@ export function OrderEditor({
   const refusals = [...(checked ? missingIn(record) : []), ...(saving.refusal ? [saving.refusal] : [])]
 
   // The customer waits for it.
-  const isTakenIn = !first && !!order
+  const isTakenIn = !first && !!order && !saving.busy
+  const handsOver = useRef(true)
   useEffect(() => {
-    if (isTakenIn) paper.current?.focus()
+    if (!isTakenIn || !handsOver.current) return
+    handsOver.current = false
+    paper.current?.focus()
   }, [isTakenIn])
 
   async function save(): Promise<{ refused?: Refusal<PartId>; id: number }> {

@@ -7,7 +7,7 @@ import { checklistIn, itemsIn, type PartId } from './form'
 /** A line: the first words of a long text. */
 const joined = (...texts: unknown[]) =>
   texts
-    .map(text => textOf(text).slice(0, 200))
+    .map(text => text && textOf(text).slice(0, 200))
     .filter(Boolean)
     .join(' • ')
 

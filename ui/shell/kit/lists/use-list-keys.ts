@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react'
+import { type KeyboardEvent as ReactKeyboardEvent, type RefObject, useEffect, useRef } from 'react'
 import { typingPlaces } from '../../words/focus'
 import { isBlockingUiOpen } from '../dialogs/blocking-ui'
 
@@ -31,7 +31,7 @@ export function useListKeys(keys: ListKeys): void {
 }
 
 /** The same for a list in a dialog, which hears its keys itself. */
-export function pressListKey(keys: ListKeys, event: KeyboardEvent): void {
+export function pressListKey(keys: ListKeys, event: ReactKeyboardEvent): void {
   const step = stepOf(keys, event)
   if (!step) return
   event.preventDefault()
@@ -42,7 +42,7 @@ export function pressListKey(keys: ListKeys, event: KeyboardEvent): void {
 export const usePageKeys = (page: number, pages: number, go: Pages['go']): void =>
   useListKeys({ turn: { page, pages, go } })
 
-function stepOf({ search, next, turn, onAll, onClear, onDelete }: ListKeys, event: KeyboardEvent) {
+function stepOf({ search, next, turn, onAll, onClear, onDelete }: ListKeys, event: KeyboardEvent | ReactKeyboardEvent) {
   const { ctrlKey, altKey, metaKey, target } = event
   // Whoever ticks the lines of a list goes on from their box.
   const typing = target instanceof Element && target.matches(`:is(${typingPlaces}):not([type="checkbox"])`)

@@ -39,7 +39,9 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
           items: items.filter(({ charge }) => !charge),
         })
       },
-      told: ({ number }) => `Pedido ${number} salvo.`,
+      // What was added may come in a container that is charged for.
+      told: ({ number, total_cents }) =>
+        `Pedido ${number} salvo.${total_cents === total ? '' : ` Total com vasilhames: ${formatCents(total_cents)}.`}`,
     })
     if (saved?.payment_timing === 'now' && !saved.sale_id) openLayer({ kind: 'receive', completes: false })
   }

@@ -8,7 +8,7 @@ import { Head } from '../../../../../ui/shell/kit/figures/Head'
 import { warn } from '../../../../../ui/shell/kit/notices/warn'
 import { formatCents, formatQuantity3 } from '../../../../../ui/shell/words/formats'
 import { nameOf } from '../order'
-import { type Draft, type DraftLine, withProduct } from './draft'
+import { type Draft, type DraftLine, withProduct, withQuantity } from './draft'
 
 const mostFound = 12
 
@@ -23,8 +23,7 @@ export function GoodsStep({
   /** It was made at the till, where goods are also sold by weight. */
   fractions: boolean
 }) {
-  const change = (line: DraftLine, quantity: number) =>
-    edit({ items: items.map(other => (other === line ? { ...line, quantity } : other)) })
+  const change = (line: DraftLine, quantity: number) => edit({ items: withQuantity(items, line, quantity) })
   const search = async (text: string) =>
     (await rendererApi.invoke('gas:products', { search: text })).slice(0, mostFound)
 
@@ -52,13 +51,7 @@ export function GoodsStep({
               />
             )}
             <b>{moneyText(line.price * line.quantity)}</b>
-            {!line.charge && (
-              <IconButton
-                icon={X}
-                label={`Remover ${line.name}`}
-                onClick={() => edit({ items: items.filter(other => other !== line) })}
-              />
-            )}
+            {!line.charge && <IconButton icon={X} label={`Remover ${line.name}`} onClick={() => change(line, 0)} />}
           </li>
         ))}
       </ul>

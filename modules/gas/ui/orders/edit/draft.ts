@@ -1,4 +1,4 @@
-import { type Fields, idOf } from '../../../../../common/fields'
+import { type Fields, idOf, textOf } from '../../../../../common/fields'
 import { storedRecord } from '../../../../../common/json'
 import { toCents } from '../../../../../common/money'
 import { isReturnableSaleCharge } from '../../../../../common/selling/line-kinds'
@@ -18,8 +18,10 @@ export type DraftLine = {
   quantity: number
   /** In reais. */
   price: number
-  /** It follows its product, and nobody edits it. */
-  charge?: boolean
+  /** Under which a container's price names it. */
+  key?: string
+  /** The price of a container: it follows its product, and nobody edits it. */
+  charge?: { of: string; perPiece: number }
 }
 
 export type Draft = {
@@ -37,6 +39,13 @@ export type Draft = {
 
 export function draftOf(order: Order): Draft {
   const { items: sold = [] } = storedRecord<{ items?: Fields[] }>(order.checkout_json)
+  const keys = sold.map(({ line_key }) => textOf(line_key))
+  const chargeAt = (at: number) => {
+    if (!isReturnableSaleCharge(sold[at] ?? {})) return undefined
+    const of = textOf(sold[at]!.returnable_source_line_key)
+    const { quantity = 1 } = order.items[keys.indexOf(of)] ?? {}
+    return { of, perPiece: order.items[at]!.quantity / quantity }
+  }
   return {
     customerId: order.customer_id ?? 0,
     customer: order.customer,
@@ -48,7 +57,8 @@ export function draftOf(order: Order): Draft {
       variant_name: item.variant_name,
       quantity: item.quantity,
       price: item.price_cents / 100,
-      charge: isReturnableSaleCharge(sold[at] ?? {}),
+      key: keys[at],
+      charge: chargeAt(at),
     })),
     paymentTiming: order.payment_timing,
     methodCode: order.method_code,
@@ -65,12 +75,20 @@ function shopMinute(moment: string): string {
   return `${localIsoDate(at)}T${time}`
 }
 
+/** Another quantity of one line, or none of it any more; its containers with it. */
+export const withQuantity = (items: readonly DraftLine[], line: DraftLine, quantity: number): readonly DraftLine[] =>
+  items.flatMap(other => {
+    const isContainer = other.charge && line.key && other.charge.of === line.key
+    if (other !== line && !isContainer) return other
+    return quantity > 0 ? { ...other, quantity: quantity * (isContainer ? other.charge!.perPiece : 1) } : []
+  })
+
 /** One more of what the order has already, or a new line. */
 export function withProduct(items: readonly DraftLine[], product: OrderProduct): readonly DraftLine[] {
   const known = items.find(
     line => !line.charge && line.productId === product.id && line.variantId === idOf(product.variant_id),
   )
-  if (known) return items.map(line => (line === known ? { ...line, quantity: line.quantity + 1 } : line))
+  if (known) return withQuantity(items, known, known.quantity + 1)
   const { id: productId, variant_id: variantId, name, variant_name, price } = product
   return [...items, { productId, variantId, name, variant_name, price, quantity: 1 }]
 }

@@ -55,12 +55,16 @@ export function CatalogPicker({ onAdd }: { onAdd(picks: Pick[]): void }) {
     go(false)
     if (ticked.size) add([...ticked.values()])
     else if (search && offers.length === 1) add([{ ...offers[0]!, quantity: '1' }])
-    else place.current?.querySelector<HTMLElement>('.offers input')?.focus()
+    else {
+      setOpen(true)
+      place.current?.querySelector<HTMLElement>('.offers input')?.focus()
+    }
   }, [going, busy])
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (event.key === 'Escape' && open) setOpen(false)
+    else if (step && !open) setOpen(true)
     else if (event.key === 'Enter' && !event.ctrlKey && event.target instanceof HTMLInputElement) go(true)
     else if (step) {
       const stops = [...place.current!.querySelectorAll<HTMLElement>('label.input > input, .offers [type="checkbox"]')]
@@ -85,7 +89,7 @@ export function CatalogPicker({ onAdd }: { onAdd(picks: Pick[]): void }) {
         label="Buscar peças ou serviços"
         placeholder="Digite nome, código ou barras…"
         value={search}
-        onFocus={() => setOpen(true)}
+        onClick={() => setOpen(true)}
         onChange={text => {
           setSearch(text)
           setPage(1)

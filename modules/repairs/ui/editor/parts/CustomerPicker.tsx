@@ -58,6 +58,7 @@ export function CustomerPicker() {
       event.stopPropagation()
       setOpen(false)
     } else if (open) moveInResults(event)
+    else if (event.key === 'ArrowDown') setOpen(true)
   }
 
   return (
@@ -76,7 +77,7 @@ export function CustomerPicker() {
           label="Buscar cliente"
           placeholder="Digite nome, CPF/CNPJ ou telefone"
           value={search}
-          onFocus={() => setOpen(true)}
+          onClick={() => setOpen(true)}
           onChange={text => {
             setSearch(text)
             setOpen(true)
