@@ -5,7 +5,7 @@ import { defineConfig } from 'vitest/config'
 export const browserTests = [
   'tests/program/**/*.test.ts',
   'desktop/browser/*.test.ts',
-  'main/**/*.browser.test.ts',
+  '{main,modules}/**/*.browser.test.ts',
   'main/program/page-crash.test.ts',
 ]
 

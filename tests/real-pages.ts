@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { openDesktop } from '../desktop/browser/desktop'
+import type { Window } from '../desktop/types'
 import type { Shop } from './shop'
 
 /** Gives a test shop the real hidden browser for its documents; all else stays the double's. The answer ends it. */
@@ -16,3 +17,17 @@ export async function withRealPages(shop: Shop): Promise<() => void> {
     rmSync(root, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 })
   }
 }
+
+/** The words of a page that are cut off at the right edge of its paper. */
+export const cutOff = (window: Window): Promise<string[]> =>
+  window.run(`(() => {
+    const edge = document.body.getBoundingClientRect().right + 1
+    const words = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+    const range = document.createRange()
+    const beyond = []
+    while (words.nextNode()) {
+      range.selectNodeContents(words.currentNode)
+      if (range.getBoundingClientRect().right > edge && words.currentNode.data.trim()) beyond.push(words.currentNode.data)
+    }
+    return beyond
+  })()`)

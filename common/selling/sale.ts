@@ -289,3 +289,6 @@ export type CheckoutFailure = {
 }
 
 export type CheckoutRefusal = { checkoutFailure: { message: string; code: string; details: CheckoutFailure } }
+
+/** The cart is not sold: it waits already, as an order to be brought to the customer. */
+export type WaitsAsOrder = { waitsAsOrder: { message: string; orderId: number } }

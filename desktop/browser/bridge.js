@@ -208,7 +208,8 @@ function startBridge(settings, extend) {
     ask: ({ title, message, detail, buttons, cancel }) =>
       dialog(title, cancel ?? 0, (box, close) => {
         box.append(element('p', { textContent: message, style: 'font-weight:600' }))
-        if (detail) box.append(element('p', { textContent: detail, style: 'white-space:pre-wrap' }))
+        if (detail)
+          box.append(element('p', { textContent: detail, style: 'white-space:pre-wrap;overflow-wrap:anywhere' }))
         return buttons.map((label, index) => button(label, () => close(index)))
       }),
     files: ({ title, filters, several }) =>

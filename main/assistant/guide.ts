@@ -196,6 +196,6 @@ export const guides: readonly Guide[] = [
     key: 'tutoriais',
     path: '/tutoriais',
     title: 'Tutoriais em vídeo',
-    steps: 'Escolha um vídeo para assistir. Em aulas ao vivo, pressione “Vou participar” para ser lembrado.',
+    steps: 'Escolha um vídeo para assistir. Em aulas ao vivo, pressione “Vou participar” para confirmar sua presença.',
   },
 ]

@@ -20,6 +20,15 @@ test.each([
   expect(written(value)).toBe(JSON.stringify(value))
 })
 
+test('long entries take a turn each, in a short list too', () => {
+  const days = Array.from({ length: 40 }, (_, id) => ({ id, sales: 'x'.repeat(70_000) }))
+  const work = jsonInPieces({ days })
+  let turns = 0
+  while (!work.next().done) turns++
+  expect(turns).toBeGreaterThanOrEqual(days.length)
+  expect(written({ days })).toBe(JSON.stringify({ days }))
+})
+
 test('rows are read only when their turn comes', () => {
   let read = 0
   function* pages() {

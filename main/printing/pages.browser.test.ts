@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { findBrowser } from '../../desktop/browser/find'
 import type { Window } from '../../desktop/types'
-import { withRealPages } from '../../tests/real-pages'
+import { cutOff, withRealPages } from '../../tests/real-pages'
 import type { Shop } from '../../tests/shop'
 import { compactPrintHtml } from '../reports/compact-print'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
@@ -73,17 +73,7 @@ test.runIf(findBrowser()).each(['58', '80', 'a4'])('nothing is cut off on %s, ho
   const html = receiptHtml(sale, null, { printer_width, printer_font_scale: 140 })
   const wide = await inPage(html, async window => {
     await hardenThermalValueRows(window)
-    return window.run(`(() => {
-      const edge = document.body.getBoundingClientRect().right + 1
-      const words = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
-      const range = document.createRange()
-      const beyond = []
-      while (words.nextNode()) {
-        range.selectNodeContents(words.currentNode)
-        if (range.getBoundingClientRect().right > edge && words.currentNode.data.trim()) beyond.push(words.currentNode.data)
-      }
-      return beyond
-    })()`)
+    return cutOff(window)
   })
   shop.db.exec(`DELETE FROM credit_sales; DELETE FROM customers; UPDATE sales SET customer_name = '', discount = 0`)
   expect(wide).toEqual([])

@@ -32,7 +32,7 @@ import { forgetHostMasterSync } from '../sync/people/host-master'
 import { forgetPriorityMasterSync } from '../sync/people/priority'
 import { forgetLocalPush } from '../sync/push/local-data'
 import { forgetUpdateGrants } from '../updates/authorization'
-import { forgetMessages } from '../whatsapp/outbox/schedule'
+import { forgetMessages } from '../whatsapp/outbox/drain'
 import { forgetReminderScan } from '../whatsapp/reminders/scan'
 
 /** What each subsystem must forget when another company is opened: caches, running reads, pending timers. */

@@ -1,4 +1,4 @@
-import type { CheckoutRefusal, SalePayload } from '../../common/selling/sale'
+import type { CheckoutFailure, CheckoutRefusal, SalePayload, WaitsAsOrder } from '../../common/selling/sale'
 import { failureCode, messageOf } from '../frame/failure'
 import { state } from '../frame/state'
 import { runOnce } from './run-once'
@@ -8,20 +8,23 @@ type Create<Result> = (payload: SalePayload) => Promise<Result>
 /** The way in for the page: a request id makes one sale, and an incomplete payment answers with its figures. */
 export const oncePerRequest =
   <Result>(create: Create<Result>) =>
-  (payload: SalePayload): Promise<Result | CheckoutRefusal> =>
+  (payload: SalePayload): Promise<Result | CheckoutRefusal | WaitsAsOrder> =>
     runOnce(state.currentOperator?.id, payload, () => withCheckoutDiagnostics(payload, create))
 
-/** Only a failure's text reaches the page, so the checkout gets the missing amounts of a payment as a result. */
+/** Only a failure's text reaches the page, so the checkout gets as a result what it must know of a refusal. */
 export async function withCheckoutDiagnostics<Result>(
   payload: SalePayload,
   create: Create<Result>,
-): Promise<Result | CheckoutRefusal> {
+): Promise<Result | CheckoutRefusal | WaitsAsOrder> {
   try {
     return await create(payload)
   } catch (error) {
-    const { checkout: details } = error as { checkout?: CheckoutRefusal['checkoutFailure']['details'] }
+    if (payload?.checkoutDiagnostics !== true) throw error
+    const { checkout: details, orderId } = error as { checkout?: CheckoutFailure; orderId?: number }
     const code = failureCode(error)
-    if (payload?.checkoutDiagnostics !== true || !details || code !== 'PAYMENT_BALANCE_REMAINING') throw error
-    return { checkoutFailure: { message: messageOf(error), code, details } }
+    const message = messageOf(error)
+    if (code === 'PAYMENT_BALANCE_REMAINING' && details) return { checkoutFailure: { message, code, details } }
+    if (code === 'DELIVERY_WAITS' && orderId) return { waitsAsOrder: { message, orderId } }
+    throw error
   }
 }

@@ -139,7 +139,7 @@ async function send({ id, local_uuid, action, remote_ticket_id, payload_json }: 
   return answer
 }
 
-function noteFailure({ id, action, last_error, refused_at }: Waiting, error: unknown): void {
+function noteFailure({ id, action, payload_json, last_error, refused_at }: Waiting, error: unknown): void {
   const refused = [404, 422].includes(statusOf(error))
   const reason = messageOf(error).slice(0, 1000)
   if (refused || reason !== last_error)
@@ -148,11 +148,11 @@ function noteFailure({ id, action, last_error, refused_at }: Waiting, error: unk
       refused ? now() : refused_at,
       id,
     )
-  // A ticket stands in the list with its reason; an answer stands nowhere.
+  // A ticket stands in the list with its words and the reason; an answer stands nowhere.
   if (refused && !refused_at && action === 'reply')
     emitPdvNotification({
       title: 'O suporte não recebeu a sua resposta',
-      body: reason,
+      body: `${reason} • “${textOf(storedRecord(payload_json).message)}”`,
       route: '/suporte',
       type: 'error',
     })

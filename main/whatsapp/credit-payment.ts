@@ -73,6 +73,7 @@ function ofOne(payment: CreditPaymentDetails): CompanyMessage {
   const left = summary.reduce((sum, { status, amount_cents }) => sum + (status === 'paid' ? 0 : amount_cents), 0)
   return {
     ...common(payment),
+    localCreditSaleId: payment.credit_sale_id,
     event: eventOf(payment.booklet_enabled === 1, left === 0),
     entityId: String(payment.credit_sale_id),
     qualifier: `payment-${payment.id}`,

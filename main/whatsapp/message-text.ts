@@ -1,3 +1,4 @@
+import { isRecord } from '../../common/json'
 import { getSetting } from '../frame/settings'
 import { type TemplateKey, usualTexts } from './templates/usual-texts'
 
@@ -45,6 +46,15 @@ export function repairWhatsappUnicode(value: unknown): string {
     .normalize('NFC')
     .replace(/\p{Surrogate}|\uFFFD/gu, '')
     .replace(/\r\n?/g, '\n')
+}
+
+/** The same for every text that a message carries: a customer's name may have come broken from a sheet. */
+export function repairedTexts(value: unknown): unknown {
+  if (typeof value === 'string') return repairWhatsappUnicode(value)
+  if (Array.isArray(value)) return value.map(repairedTexts)
+  return isRecord(value)
+    ? Object.fromEntries(Object.entries(value).map(([name, one]) => [name, repairedTexts(one)]))
+    : value
 }
 
 /** The shop's own words for a message, or the usual ones. */

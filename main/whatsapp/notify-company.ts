@@ -5,6 +5,7 @@ import { messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting } from '../frame/settings'
 import { serverRequest } from '../server/request'
+import { repairedTexts } from './message-text'
 import { askForNumber } from './number'
 
 /** A message that the company's own number sends by itself. */
@@ -52,7 +53,13 @@ const taken = ['queued', 'retry', 'dispatching', 'sent']
 export async function handOver(message: CompanyMessage): Promise<Delivery> {
   const answer = await serverRequest('/api/whatsapp.php', {
     method: 'POST',
-    body: { action: 'notify', ...message, consentGranted: true, phone: digitsOf(message.phone) },
+    body: {
+      action: 'notify',
+      ...message,
+      context: repairedTexts(message.context),
+      consentGranted: true,
+      phone: digitsOf(message.phone),
+    },
     timeout: 25_000,
     retries: 1,
     cacheTtl: 0,

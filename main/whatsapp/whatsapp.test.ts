@@ -3,6 +3,7 @@ import { ritaPin, type Shop } from '../../tests/shop'
 import { setSetting } from '../frame/settings'
 import { openTill } from '../sale/sale-fixtures'
 import { cancel, reader, sellOnCredit } from '../sales-history/cancel/cancel-fixtures'
+import { scheduleCreditSaleMessage } from './credit-sale'
 import { keepNumberKnown } from './number'
 import { flushCompanyWhatsappPending } from './outbox/drain'
 import { remind } from './reminders/scan'
@@ -45,13 +46,15 @@ test('without a network each customer hears once, later, and nothing of what was
   await connect()
   const back = shop.cloud.when('*', { as: 'cut' })
   const [first, second] = [await sell(), await sell()]
-  await shop.invoke('credit:receive', { installmentId: first.debt, amount: 1, pin: ritaPin })
+  for (const { debt } of [first, second])
+    await shop.invoke('credit:receive', { installmentId: debt, amount: 1, pin: ritaPin })
   await cancel(shop, second.id!)
   await leave()
   expect(heard()).toEqual([])
   back()
-  // The answer is lost, too: the repeat is the same message.
-  shop.cloud.when('POST /api/whatsapp.php', { as: 'lost', once: true })
+  // Whether the number is open is heard; the answer to the first message is lost, and the repeat is the same message.
+  shop.cloud.when('/api/whatsapp.php', { once: true })
+  shop.cloud.when('/api/whatsapp.php', { as: 'lost', once: true })
   for (let round = 0; round < 3; round++) {
     shop.clock.advance(3_600_000)
     await leave()
@@ -72,6 +75,53 @@ test('a message that the cloud refuses or nobody can read holds up no other', as
   expect(reader(shop).value("SELECT last_error FROM company_whatsapp_pending WHERE key = 'b'")).toContain(
     'desconhecido',
   )
+})
+
+test('who wants no messages is written to by hand from then on', async () => {
+  await connect()
+  company().store!.unwilling = ['11987654321']
+  const { id } = await sell()
+  await leave()
+  expect([scheduleCreditSaleMessage(id!), heard()]).toEqual([false, []])
+})
+
+test('a cloud that knows no numbers is asked once, not by each message', async () => {
+  shop.cloud.when('/api/whatsapp.php', { status: 404 })
+  for (let sales = 0; sales < 3; sales++) await sell()
+  await flushCompanyWhatsappPending()
+  expect(reader(shop).value('SELECT SUM(attempts) FROM company_whatsapp_pending')).toBe(1)
+})
+
+test('yesterday’s reminders hold up nobody who buys today', async () => {
+  await connect()
+  const queue = shop.db.prepare(
+    "INSERT INTO company_whatsapp_pending (key, payload, created_at) VALUES (?, ?, '2026-03-09 12:00:00')",
+  )
+  const payload = JSON.stringify({ event: 'debt_reminder', phone: '11900000000', reminderDate: '2026-03-09' })
+  for (let row = 0; row < 35; row++) queue.run(`${row}`, payload)
+  await sell()
+  await vi.waitFor(() => expect(heard()).toEqual(['credit_created 11987654321']), { timeout: 5000 })
+})
+
+test('one payment for several installments is one thank-you, unless a part of it went back', async () => {
+  await connect()
+  const { debt } = await sell()
+  const ids = reader(shop)
+    .all('SELECT id FROM accounts')
+    .map(({ id }) => Number(id))
+  const pay = (amount: number, requestId: string) =>
+    shop.invoke('finance:batch-payment', { ids, amount, requestId, pin: ritaPin })
+  await pay(10, 'first-payment')
+  await leave()
+  const back = shop.cloud.when('*', { as: 'cut' })
+  await pay(50, 'second-payment')
+  await shop.invoke('credit:set-status', {
+    ...{ creditSaleId: 1, installmentId: debt, status: 'open', reason: 'Cheque sem fundo', pin: ritaPin },
+  })
+  back()
+  shop.clock.advance(3_600_000)
+  await leave()
+  expect([heard(), waiting()]).toEqual([['credit_created 11987654321', 'payment_partial 11987654321'], 0])
 })
 
 test('what falls due is told three days before, on the day and after it, once a day', async () => {

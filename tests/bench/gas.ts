@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import type { Db } from '../../main/database/connection'
 import type { Line } from '../program/line'
 import { heading, note, time } from './figures'
@@ -15,8 +16,6 @@ export async function measureGas(line: Line, other: Line, db: Db): Promise<void>
     payments: [{ methodCode: 'cash', amount: product.price }],
     printAfterSale: false,
   }
-  // Enough for what the orders hold, and for the counter.
-  db.prepare('UPDATE products SET stock = 10000 WHERE id = ?').run(product.id)
   const sell = () => time(40, () => line.invoke('sales:create', sale))
   const floor = await sell()
   fill(db, product.id)
@@ -32,14 +31,16 @@ export async function measureGas(line: Line, other: Line, db: Db): Promise<void>
   note({ name: 'gas:customers, slowest filter', ms: customers, limit: { ms: 200 } })
 
   const period = { start: '2026-01-01', end: '2026-01-31' }
+  // What was sold above is still being sent.
+  const quiet = await longestWait(other, pause(1000))
   const report = time(5, run => line.invoke('gas:report', { ...period, driverId: run % 2 }))
   const wait = await longestWait(other, report)
   note({ name: 'gas:report, of 10000 orders', ms: await report, limit: { ms: 200 } })
-  note({ name: 'Longest wait meanwhile', ms: wait, limit: { ms: 50 } })
+  note({ name: 'Longest wait meanwhile', ms: wait, floor: quiet, limit: { ms: 50 } })
   for (const table of ['gas_order_items522', 'gas_orders522']) db.exec(`DELETE FROM ${table}`)
 }
 
-/** The first 10,000 are of one month. */
+/** The first 10,000 are of one month. The open ones hold a little of fifty goods, and leave enough for the counter. */
 function fill(db: Db, product: number): void {
   db.exec(`WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${orders})
     INSERT INTO gas_orders522 (request_id, customer_id, customer_json, status, payment_timing, method_code, method_name,
@@ -52,5 +53,5 @@ function fill(db: Db, product: number): void {
       datetime('2026-01-01 12:00', iif(n <= 10000, n % 30, -60 - n % 1500) || ' days') , ''
     FROM numbers`)
   db.exec(`INSERT INTO gas_order_items522 (order_id, product_id, name, unit, quantity, price_cents, total_cents)
-    SELECT id, ${product}, 'Botijão', 'UN', 1, 11000, 11000 FROM gas_orders522`)
+    SELECT id, ${product} + id % 50, 'Botijão', 'UN', 1, 11000, 11000 FROM gas_orders522`)
 }

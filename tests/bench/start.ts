@@ -23,6 +23,7 @@ import { measureOnlineStore } from './online-store'
 import { measureOwed } from './owed'
 import { measurePrinting } from './printing'
 import { measureQuietHour } from './quiet-hour'
+import { measureRepairs } from './repairs'
 import { measureReports } from './reports'
 import { measureAccess, measureBackground, measureImport, measureSales, measureSearches } from './requests'
 import { measureReturns } from './returns'
@@ -137,6 +138,7 @@ try {
     ['notes', () => measureNotes(line)],
     ['tasks', () => measureTasks(line, db)],
     ['gas', () => measureGas(line, other, db)],
+    ['repairs', () => measureRepairs(line, other, db)],
     ['credit', () => measureCredit(line, db)],
     ['owed', () => measureOwed(line, db)],
     ['printing screen', () => measurePrinting(line, other, db)],

@@ -13,6 +13,7 @@ import { killWhileEnteringInvoices } from './invoices'
 import { killWhileIssuing } from './notes'
 import { killWhileOrdering } from './orders'
 import { change, differences, picture, plus } from './picture'
+import { killWhileRepairing } from './repairs'
 import { killWhileRestoring } from './restores'
 import { killWhileReturning } from './returns'
 import { killWhileLoadingScale } from './scale-load'
@@ -101,7 +102,7 @@ const [notes, cancelled, returned] = await Promise.all([
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
-const [delivered, entered, served, loaded, copied, restored, ordered, paid, ...received] = await Promise.all([
+const [delivered, entered, served, loaded, copied, restored, ordered, repaired, paid, ...received] = await Promise.all([
   killWhileDelivering(join(folder, 'deliveries'), fewer, complain).catch(stopped),
   killWhileEnteringInvoices(join(folder, 'invoices'), fewer, complain).catch(stopped),
   killWhileServingTables(join(folder, 'tables'), fewer, complain).catch(stopped),
@@ -109,6 +110,7 @@ const [delivered, entered, served, loaded, copied, restored, ordered, paid, ...r
   killWhileCopying(join(folder, 'copies'), fewer, complain).catch(stopped),
   killWhileRestoring(join(folder, 'restores'), Math.ceil(fewer / 2), complain).catch(stopped),
   killWhileOrdering(join(folder, 'orders'), fewer, complain).catch(stopped),
+  killWhileRepairing(join(folder, 'repairs'), fewer, complain).catch(stopped),
   killWhileReceiving(join(folder, 'ledger'), fewer, ledgerSelection, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) =>
     killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), wholeDebt, complain).catch(stopped),
@@ -158,6 +160,10 @@ if (restored)
 if (ordered)
   console.log(
     `${2 * fewer} kills while an order was saved and while its money was booked: ${ordered.saved} were saved, ${ordered.received} booked`,
+  )
+if (repaired)
+  console.log(
+    `${2 * fewer} kills while a device was taken in and while it was charged: ${repaired.saved} were taken in, ${repaired.charged} charged`,
   )
 if (paid)
   console.log(

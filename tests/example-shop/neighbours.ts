@@ -16,8 +16,8 @@ export async function bringToTheNeighbours(): Promise<void> {
   await atThatTime(Date.now() - 6 * 24 * hourMs, later =>
     duringOneSession(async () => {
       const orders = [
-        orderToDoor(antonio, ['1 Água Rio Manso', '1 Arroz'], { changeFor: 100 }),
-        orderToDoor(iracema, ['2 Água Rio Manso'], { method: 'pix_manual' }),
+        orderToDoor(antonio, ['2 Gelo', '1 Molho'], { changeFor: 100 }),
+        orderToDoor(iracema, ['3 Gelo'], { method: 'pix_manual' }),
       ]
       later(15)
       leaveWith('Davi', orders)
@@ -27,10 +27,10 @@ export async function bringToTheNeighbours(): Promise<void> {
   )
   await atThatTime(Date.now() - hourMs, later =>
     duringOneSession(async () => {
-      const first = orderToDoor(claudia, ['1 Água Rio Manso', '2 Leite'], { fee: 4 })
+      const first = orderToDoor(claudia, ['2 Água Rio Manso'], { fee: 4 })
       later(10)
       leaveWith('Davi', [first])
-      orderToDoor(pedro, ['1 Arroz', '2 Feijão', '1 Café'], { method: 'debit_manual', notes: 'Levar maquininha' })
+      orderToDoor(pedro, ['2 Molho', '2 Gelo'], { method: 'debit_manual', notes: 'Levar maquininha' })
       later(6)
       orderToDoor(iracema, ['1 Água Rio Manso', '1 Gelo'], { changeFor: 50 })
     }),

@@ -104,9 +104,12 @@ export function focusPayment(delay = 60): void {
     ]
     const field = fields.map(name => document.querySelector<HTMLElement>(name)).find(Boolean)
     if (!field || windows().window || windows().receiptQuestion) return
+    const typed = hasTypedSince(asked)
+    // Whoever has begun with an address stays in its line: what misses now is the next one.
+    if (typed && field.matches('[data-door-next]')) return
     field.focus({ preventScroll: true })
     // Whoever has begun to type there would lose it to the next figure.
-    if (field.matches('input') && !hasTypedSince(asked)) (field as HTMLInputElement).select()
+    if (field.matches('input') && !typed) (field as HTMLInputElement).select()
   }, delay)
 }
 

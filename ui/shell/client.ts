@@ -1,4 +1,5 @@
 import type { FieldRefusal } from '../../common/field-refusal'
+import type { CheckoutRefusal, WaitsAsOrder } from '../../common/selling/sale'
 import type { Pushes, PushName } from '../../main/frame/push'
 import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
 import { unknownFailure } from './error-message'
@@ -22,6 +23,8 @@ export type UiError = Error & {
   checkout?: unknown
   /** The field that puts it right, such as the one for a PIN. */
   asks?: string
+  /** The order as which the cart waits already. */
+  orderId?: number
 }
 
 /** A payload may be left out exactly where the handler does without one. */
@@ -37,7 +40,7 @@ export const rendererApi = {
     if (!bridge) return outsideTheProgram(channel) as ResultOf<C>
     try {
       const result = await request(bridge, channel, payload)
-      if (['sales:create', 'sales:agree'].includes(String(channel))) refuseIncompletePayment(result)
+      if (['sales:create', 'sales:agree'].includes(String(channel))) refuseCheckout(result)
       return withoutRefusal(result) as ResultOf<C>
     } catch (failure) {
       throw toUiError(failure)
@@ -94,12 +97,13 @@ function request(bridge: Bridge, channel: string, payload: unknown): Promise<unk
   return read
 }
 
-/** Failures lose everything but their text on the way, so an incomplete payment arrives as a result. */
-function refuseIncompletePayment(result: unknown): void {
-  const failure = (result as { checkoutFailure?: { message: string; code: string; details: unknown } } | null)
-    ?.checkoutFailure
+/** Failures lose everything but their text on the way, so what the checkout must know of one arrives as a result. */
+function refuseCheckout(result: unknown): void {
+  const { checkoutFailure: failure, waitsAsOrder } = (result ?? {}) as Partial<CheckoutRefusal & WaitsAsOrder>
   if (failure)
     throw Object.assign(new Error(failure.message), { code: failure.code, checkout: failure.details } satisfies object)
+  if (waitsAsOrder)
+    throw Object.assign(new Error(waitsAsOrder.message), { orderId: waitsAsOrder.orderId } satisfies Partial<UiError>)
 }
 
 /** What a field holds that will not do fails like anything else, and names the field. */
@@ -111,7 +115,7 @@ export function withoutRefusal<Result>(result: Result): Result {
 
 /** The sentence as the main process wrote it, without what the road put in front of it. */
 export function toUiError(failure: unknown): UiError {
-  const { message, code, checkout, asks } = (failure ?? {}) as Partial<UiError>
+  const { message, code, checkout, asks, orderId } = (failure ?? {}) as Partial<UiError>
   const text = String(message || (failure instanceof Error ? '' : failure) || unknownFailure)
     .replace(/^Error invoking remote method '[^']*':\s*/i, '')
     .replace(/^Error:\s*/i, '')
@@ -120,6 +124,7 @@ export function toUiError(failure: unknown): UiError {
   if (code) error.code = code
   if (checkout) error.checkout = checkout
   if (asks) error.asks = asks
+  if (orderId) error.orderId = orderId
   return error
 }
 

@@ -24,8 +24,8 @@ import {
 
 type Notify = (message: string, type?: NoticeType) => void
 
-/** On the screens of somebody who has not entered yet. */
-export const UpdateBanner = () => <UpdateNotice words={atTheGate} />
+/** On the screens of somebody who has not entered yet. `onDone` gives them their field back. */
+export const UpdateBanner = ({ onDone }: { onDone(): void }) => <UpdateNotice words={atTheGate} onDone={onDone} />
 
 /** In the head of every screen. */
 export const UpdatePanel = ({ notify, compact = false }: { notify: Notify; compact?: boolean }) => (
@@ -33,7 +33,7 @@ export const UpdatePanel = ({ notify, compact = false }: { notify: Notify; compa
 )
 
 /** A newer version, in one quiet line that opens to all there is to read and do. It takes no room from the work. */
-function UpdateNotice({ words, notify }: { words: UpdateWords; notify?: Notify }) {
+function UpdateNotice({ words, notify, onDone }: { words: UpdateWords; notify?: Notify; onDone?(): void }) {
   const [update, setUpdate] = useState<KnownUpdate>({})
   const [closedVersion, setClosedVersion] = useState<string>()
   const [open, setOpen] = useState(false)
@@ -66,15 +66,20 @@ function UpdateNotice({ words, notify }: { words: UpdateWords; notify?: Notify }
     else setOpen(true)
   }
 
-  function started(result: ResultOf<'app:update:install'>) {
+  function closeDialog() {
     setAuthorizing(false)
+    onDone?.()
+  }
+
+  function started(result: ResultOf<'app:update:install'>) {
+    closeDialog()
     learn(result)
     if (result.switching || result.installing) notify?.('Atualização confirmada. O PDV vai instalar e reabrir sozinho.')
     else if (result.status === 'ready') notify?.('Pacote validado. Concluindo a troca de versão...')
   }
 
   function notStarted(text: string) {
-    setAuthorizing(false)
+    closeDialog()
     learn({ status: 'error', error: text, message: 'A atualização não iniciou. O PDV continua aberto.' })
     tellFailure(text)
   }
@@ -90,70 +95,72 @@ function UpdateNotice({ words, notify }: { words: UpdateWords; notify?: Notify }
 
   function dismiss() {
     setClosedVersion(version)
+    onDone?.()
     rendererApi.invoke('app:update:dismiss', { version }).catch(() => {
       // It is away here; after the next start it may come back.
     })
   }
 
-  const dialog = authorizing && (
-    <UpdateAuthorizationDialog onClose={() => setAuthorizing(false)} onStarted={started} onFailed={notStarted} />
-  )
-  if (!isWorthTelling(update, words) || version === closedVersion) return dialog || null
-
+  const told = isWorthTelling(update, words) && version !== closedVersion
   const error = failure || (failed && update.error)
+  // The dialog keeps its place while the line comes and goes: nobody types a PIN twice.
   return (
-    <div className="update-notice">
-      <PopupPanel
-        name={words.heading}
-        open={open}
-        onOpen={setOpen}
-        label={
-          <span aria-busy={busy} className={failed || mandatory ? 'waits' : undefined}>
-            <Icon of={busy ? LoaderCircle : failed ? TriangleAlert : Download} />
-            <span>{words.line ?? title}</span>
-          </span>
-        }
-      >
-        <small className="quiet">{mandatory ? 'ATUALIZAÇÃO IMPORTANTE' : words.heading}</small>
-        <b>{title}</b>
-        <small>
-          Instalada: {update.currentVersion || '—'} • Nova: {version}
-        </small>
-        <p>{message || `A versão ${version} ${words.isThere}.`}</p>
-        <Notice type="error">{error}</Notice>
-        {words.tellsSwitching && update.notes && <p className="caption quiet">{update.notes.slice(0, 320)}</p>}
-        {percent > 0 && percent < 100 && (
-          <label className="caption">
-            {percent}%
-            <progress value={percent} max={100} />
-          </label>
-        )}
-        <div className="choices">
-          {!busy && (
-            <Button look="ghost" onClick={dismiss}>
-              {words.dismiss}
-            </Button>
-          )}
-          {(publicUrl || failed || status === 'published_unavailable') && (
-            <Button look="ghost" onClick={openPage}>
-              {failed ? 'Baixar pelo site' : words.page}
-            </Button>
-          )}
-          {status !== 'published_unavailable' && status !== 'installing' && (
-            <Button
-              busy={busy && words.busy}
-              onClick={() => {
-                setFailure('')
-                setOpen(false)
-                setAuthorizing(true)
-              }}
-            >
-              {failed ? 'Tentar novamente' : words.start}
-            </Button>
-          )}
+    <>
+      {told && (
+        <div className="update-notice">
+          <PopupPanel
+            name={words.heading}
+            open={open}
+            onOpen={setOpen}
+            label={
+              <span aria-busy={busy} className={failed || mandatory ? 'waits' : undefined}>
+                <Icon of={busy ? LoaderCircle : failed ? TriangleAlert : Download} />
+                <span>{words.line ?? title}</span>
+              </span>
+            }
+          >
+            <small className="quiet">{mandatory ? 'ATUALIZAÇÃO IMPORTANTE' : words.heading}</small>
+            <b>{title}</b>
+            <small>
+              Instalada: {update.currentVersion || '—'} • Nova: {version}
+            </small>
+            <p>{message || `A versão ${version} ${words.isThere}.`}</p>
+            <Notice type="error">{error}</Notice>
+            {words.tellsSwitching && update.notes && <p className="caption quiet">{update.notes.slice(0, 320)}</p>}
+            {percent > 0 && percent < 100 && (
+              <label className="caption">
+                {percent}%
+                <progress value={percent} max={100} />
+              </label>
+            )}
+            <div className="choices">
+              {!busy && (
+                <Button look="ghost" onClick={dismiss}>
+                  {words.dismiss}
+                </Button>
+              )}
+              {(publicUrl || failed || status === 'published_unavailable') && (
+                <Button look="ghost" onClick={openPage}>
+                  {failed ? 'Baixar pelo site' : words.page}
+                </Button>
+              )}
+              {status !== 'published_unavailable' && status !== 'installing' && (
+                <Button
+                  busy={busy && words.busy}
+                  onClick={() => {
+                    setFailure('')
+                    setOpen(false)
+                    setAuthorizing(true)
+                  }}
+                >
+                  {failed ? 'Tentar novamente' : words.start}
+                </Button>
+              )}
+            </div>
+          </PopupPanel>
         </div>
-      </PopupPanel>
-      {dialog}
-    </div>
+      )}
+      {authorizing && <UpdateAuthorizationDialog onClose={closeDialog} onStarted={started} onFailed={notStarted} />}
+    </>
   )
 }

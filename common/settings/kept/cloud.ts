@@ -46,6 +46,7 @@ export const cloudRecords = {
   host_bootstrap_pending544: computer.text(),
   /** Whose copy of the company's data was put back here, until this computer has settled in it. */
   restored_from_device: computer.hidden(),
+  restored_over_catalog_revision: computer.hidden(),
   host_role_guard_last_blocked_at: computer.moment(),
   host_role_guard_last_payload: computer.json(),
   host_master_ready: computer.text(),

@@ -3,6 +3,7 @@ import { storedList } from '../../../common/json'
 import { sumUpSizes } from '../../catalog/price-and-stock/sizes'
 import { now } from '../../frame/clock'
 import { failureCode } from '../../frame/failure'
+import { getSetting } from '../../frame/settings'
 import { retirePendingStockMovements } from '../../stock/absolute-stock'
 import type { BringBack } from './bring-back'
 import type { Copy, Row, Value } from './copy'
@@ -128,6 +129,14 @@ export class Registered {
     // The cloud confirmed other products than these are now.
     const unsent = { cloud_payload_hash: '', cloud_synced_at: '', cloud_stock_force: 1 }
     for (const id of goods) this.copy.update('products', id, unsent)
+    // It may know some as deleted of which nothing was left here: they came back after all that was heard from it.
+    const heard = Number(getSetting('catalog_cloud_revision')) || 0
+    this.copy
+      .run(
+        `UPDATE main.products SET cloud_revision = ? WHERE cloud_revision BETWEEN 1 AND ?
+           AND id IN (SELECT value FROM json_each(?))`,
+      )
+      .run(heard, heard, JSON.stringify(goods))
     retirePendingStockMovements(goods, this.#stamp)
   }
 }

@@ -17,12 +17,15 @@ const decidedHere = "key = 'cloud_backup_enabled_local' OR key GLOB 'secure_back
 /** In a restored database: under which name it worked before, where that was another computer or had another part or Host. */
 export const restoredFromSetting = 'restored_from_device'
 
+/** In a restored database of this very computer: how much of the company's catalog the replaced one knew. */
+export const knownCatalogSetting = 'restored_over_catalog_revision'
+
 type Setting = { key: string; value: string }
-export type Replaced = { identity: Setting[]; used: UsedNumbers }
+export type Replaced = { identity: Setting[]; used: UsedNumbers; catalogRevision: number }
 
 /** What the database leaves behind that is about to be replaced. All that it wrote stands in its one file afterwards. */
 export function readReplaced(path: string): Replaced {
-  const replaced: Replaced = { identity: [], used: new Map() }
+  const replaced: Replaced = { identity: [], used: new Map(), catalogRevision: 0 }
   if (!existsSync(path)) return replaced
   try {
     const db = new PdvDatabase(path)
@@ -31,6 +34,7 @@ export function readReplaced(path: string): Replaced {
         .prepare<[], Setting>(`SELECT key, value FROM settings WHERE ${own} OR ${decidedHere}`)
         .all()
       replaced.used = usedNumbers(db)
+      replaced.catalogRevision = catalogRevision(db)
       const [{ busy }] = db.pragma('wal_checkpoint(TRUNCATE)') as [{ busy: number }]
       if (busy) throw new Error('Outro programa está usando o banco de dados.')
     } finally {
@@ -44,8 +48,14 @@ export function readReplaced(path: string): Replaced {
   return replaced
 }
 
+function catalogRevision(db: Db): number {
+  const isThere = db.prepare("SELECT 1 FROM pragma_table_info('products') WHERE name = 'cloud_revision'").get()
+  const newest = isThere ? db.prepare('SELECT max(cloud_revision) FROM products').pluck().get() : 0
+  return Math.max(Number(sqliteReadSetting(db, 'catalog_cloud_revision')) || 0, Number(newest))
+}
+
 /** Two computers with one identity would take each other's sales, numbers and part in the company. */
-export function keepIdentity(path: string, { identity }: Replaced): void {
+export function keepIdentity(path: string, { identity, catalogRevision }: Replaced): void {
   const db = new PdvDatabase(path)
   try {
     const here = (key: string) => identity.find(setting => setting.key === key)?.value.trim() ?? ''
@@ -53,8 +63,10 @@ export function keepIdentity(path: string, { identity }: Replaced): void {
     const isOther =
       ['device_fingerprint', 'host_device_id'].some(key => before(key) !== here(key)) ||
       (before('device_role') || 'legacy') !== (here('device_role') || 'legacy')
-    const note = { key: restoredFromSetting, value: before('device_fingerprint') }
-    db.transaction(() => replaceSettings(db, isOther ? [...identity, note] : identity))()
+    const note = isOther
+      ? { key: restoredFromSetting, value: before('device_fingerprint') }
+      : { key: knownCatalogSetting, value: String(catalogRevision) }
+    db.transaction(() => replaceSettings(db, [...identity, note]))()
     db.pragma('wal_checkpoint(TRUNCATE)')
   } finally {
     db.close()
@@ -62,7 +74,7 @@ export function keepIdentity(path: string, { identity }: Replaced): void {
 }
 
 function replaceSettings(db: Db, settings: readonly Setting[]): void {
-  db.exec(`DELETE FROM settings WHERE ${own} OR key = '${restoredFromSetting}'`)
+  db.exec(`DELETE FROM settings WHERE ${own} OR key IN ('${restoredFromSetting}', '${knownCatalogSetting}')`)
   const write = db.prepare('INSERT OR REPLACE INTO settings (key, value) VALUES (?, ?)')
   for (const { key, value } of settings) write.run(key, value)
 }

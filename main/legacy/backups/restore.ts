@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs'
 import { basename, join, resolve, sep } from 'node:path'
 import { textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
@@ -10,6 +10,7 @@ import {
   restoreStagingFolder,
 } from '../../database/files/staged-restore'
 import { now } from '../../frame/clock'
+import { assertRoom } from '../../frame/disk-room'
 import { messageOf } from '../../frame/failure'
 import { forOperator } from '../../frame/operator-message'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -55,6 +56,7 @@ export function takeOverOlderRestore(): void {
     if (!isInside(copy, olderBackupFolder()) || !isInside(database, userData) || !existsSync(copy))
       throw new Error('Marcador de restauração inválido.')
     mkdirSync(restoreStagingFolder(), { recursive: true })
+    assertRoom(restoreStagingFolder(), statSync(copy).size)
     const staged = join(restoreStagingFolder(), `quorvo-restore-${Date.now()}.db`)
     copyFileSync(copy, staged)
     const pending: PendingRestoreMarker = { staged, sourceLabel: labelOf(copy), createdAt: now() }

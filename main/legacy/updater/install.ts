@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { messageOf } from '../../frame/failure'
+import { forOperator } from '../../frame/operator-message'
 import { state } from '../../frame/state'
 import { knowPeople } from '../../login/pin/known-people'
 import { assertUpdateLaunchAllowed, updateAuthorization } from '../../updates/authorization'
@@ -28,8 +29,9 @@ export async function installPublished({ pin }: { pin?: unknown } = {}) {
     await install(manifest, grant)
     return { ok: true }
   } catch (error) {
-    tellFailure(error)
-    throw error
+    const told = forOperator('v653:updater-install', error)
+    tellFailure(told)
+    throw told
   }
 }
 

@@ -42,7 +42,8 @@ test('a task that repeats is followed once, however often it is pressed', async 
   ])
   await shop.invoke('reminders:delete', { id })
   expect(await open()).toHaveLength(1)
-  await expect(shop.invoke('reminders:complete', { id })).rejects.toThrow('Lembrete não encontrado.')
+  for (const late of [shop.invoke('reminders:complete', { id }), shop.invoke('reminders:save', { id, ...task })])
+    await expect(late).rejects.toThrow('Lembrete não encontrado.')
 })
 
 test.each([

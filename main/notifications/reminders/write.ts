@@ -8,6 +8,8 @@ import { state } from '../../frame/state'
 import { isRepeatRule, scheduleNextReminder } from './next-due'
 import { type Reminder, readReminder, reminderRows } from './rows'
 
+const notFound = () => new Error('Lembrete não encontrado.')
+
 type ReminderForm = {
   /** None for a new one. */
   id?: number | null
@@ -35,14 +37,18 @@ export function saveReminder({ id, active, ...form }: ReminderForm): Reminder[] 
     route: textOf(form.route) || '/',
     updated_at: stamp,
   }
-  if (id === null || id === undefined) insertRow(state.db, reminders, { ...written, created_at: stamp })
-  else if (readReminder(idOf(id)))
-    // Whoever puts a task that was done on another day wants to be told of it again.
-    updateRow(state.db, reminders, idOf(id), {
-      ...written,
-      notified_at: null,
-      ...(active === false ? { active: 0 } : { active: 1, completed_at: null }),
-    })
+  if (id === null || id === undefined) {
+    insertRow(state.db, reminders, { ...written, created_at: stamp })
+    return changed()
+  }
+  // Deleted while somebody was editing it: nothing was saved, and what was typed stays in its form.
+  if (!readReminder(idOf(id))) throw notFound()
+  // Whoever puts a task that was done on another day wants to be told of it again.
+  updateRow(state.db, reminders, idOf(id), {
+    ...written,
+    notified_at: null,
+    ...(active === false ? { active: 0 } : { active: 1, completed_at: null }),
+  })
   return changed()
 }
 
@@ -51,7 +57,7 @@ export function completeReminder({ id }: Fields): Reminder[] {
   const { db } = state
   db.transaction(() => {
     const reminder = readReminder(idOf(id))
-    if (!reminder) throw new Error('Lembrete não encontrado.')
+    if (!reminder) throw notFound()
     if (!reminder.active || reminder.completed_at) return
     const stamp = now()
     updateRow(db, reminders, reminder.id, { active: 0, completed_at: stamp, updated_at: stamp })

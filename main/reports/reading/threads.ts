@@ -1,3 +1,4 @@
+import { setFlagsFromString } from 'node:v8'
 import { Worker } from 'node:worker_threads'
 import type { OperatorView } from '../../../common/people/operator'
 import { messageOf } from '../../frame/failure'
@@ -54,6 +55,8 @@ class Thread {
 
   constructor(file: string) {
     // A year's lines are new for a moment and then gone: with the till's small room they would be moved about meanwhile.
+    // That was set for the whole program, and would hold for threads whatever they ask for.
+    setFlagsFromString('--max-semi-space-size=0')
     this.#worker = new Worker(file, { resourceLimits: { maxYoungGenerationSizeMb: 64 } })
     this.#worker.unref()
     this.#worker.on('message', (reply: Reply) => this.#settle(reply))

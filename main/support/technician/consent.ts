@@ -31,7 +31,7 @@ export function followPendingLink(): void {
 }
 
 async function follow(link: string): Promise<void> {
-  const { tenantRuntimeEpoch } = state
+  const { tenantRuntimeEpoch, currentOperator } = state
   try {
     await requestMaintenanceConsent(link)
   } catch (error) {
@@ -45,8 +45,8 @@ async function follow(link: string): Promise<void> {
         buttons: ['OK'],
       })
       .catch(() => {})
-    // Another company was open for a moment, and the page asked it for something.
-    if (state.tenantRuntimeEpoch !== tenantRuntimeEpoch) loadPageAnew()
+    // Another company was open for a moment, and the page asked it for something; or an earlier access ended with this one.
+    if (state.tenantRuntimeEpoch !== tenantRuntimeEpoch || (currentOperator && !state.currentOperator)) loadPageAnew()
   } finally {
     asking = false
     const next = pending

@@ -24,11 +24,15 @@ export async function startTechnicianSession(access: TechnicianAccess) {
     endCloudSession().catch(() => {})
     restoreMaintenanceSession()
   }
-  putOperatorAside()
   if (sameTenant(getSetting('tenant_id').trim() || activeTenantId(), access.tenantId)) {
+    // When this fails, such as on a full disk, whoever sells goes on.
     signTechnicianIn(access)
+    putOperatorAside()
     verifyCompanySoon()
-  } else await visit(access)
+  } else {
+    putOperatorAside()
+    await visit(access)
+  }
 
   presentAgain({ currentScreen: 'maintenance', route: '/', isSelling: false, sessionStartedAt: now() })
   const { tenantId, tenantName, expiresAt, server, routeMode: apiMode } = access

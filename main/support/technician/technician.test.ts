@@ -82,6 +82,9 @@ test('a link that leads nowhere changes nothing, and the person reads why', asyn
     await expect(follow(own()), message).rejects.toThrow(message)
     mend()
   }
+  till.db.exec(`CREATE TRIGGER full_disk BEFORE INSERT ON settings WHEN NEW.key = 'maintenance_active'
+    BEGIN SELECT RAISE(ABORT, 'disk full'); END`)
+  await expect(follow(own())).rejects.toThrow('disk full')
   expect(whole()).toEqual(before)
 })
 

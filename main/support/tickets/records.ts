@@ -22,6 +22,8 @@ export type TicketList = {
   rows: TicketRow[]
   /** How much waits here, answers too. */
   pending: number
+  /** How much of it leaves by itself: the support has not said no to it. */
+  leaving: number
   /** Only what waits here stands in `rows`. */
   offline?: true
   error?: string

@@ -84,8 +84,9 @@ test('an answer goes into its ticket, and a late "no" becomes a notice', async (
   await flushSupportOutbox()
   await flushSupportOutbox()
   expect(shop.pushes.filter(({ channel }) => channel === 'notification:center')).toMatchObject([
-    { payload: { body: expect.stringContaining('já foi encerrado'), route: '/suporte' } },
+    { payload: { body: expect.stringMatching(/já foi encerrado.* • “E agora\?”$/), route: '/suporte' } },
   ])
+  expect(await list()).toMatchObject({ pending: 1, leaving: 0 })
 })
 
 test('several who ask for a run share it', async () => {

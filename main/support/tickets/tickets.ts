@@ -21,15 +21,15 @@ export async function listTickets({ cloud = true }: { cloud?: boolean } = {}): P
     if (sending?.failed && isCloudSilent()) throw new Error('Sem comunicação com o Cloud agora.')
     const answer = confirmed(await serverRequest('/api/support/tickets', reading))
     // Read again: what was sent meanwhile waits no longer.
-    const { rows, pending } = waiting()
-    return { ok: true, rows: [...rows, ...listOf(answer.rows).map(ticketRow)], pending }
+    const { rows, ...counts } = waiting()
+    return { ok: true, rows: [...rows, ...listOf(answer.rows).map(ticketRow)], ...counts }
   } catch (error) {
     assertTenantRequestContext(company)
     return { ok: false, offline: true, ...waiting(), error: messageOf(error) }
   }
 }
 
-function waiting(): Pick<TicketList, 'rows' | 'pending'> {
+function waiting(): Pick<TicketList, 'rows' | 'pending' | 'leaving'> {
   const all = waitingForSupport()
   const rows = all
     .filter(({ action }) => action === 'create')
@@ -50,7 +50,7 @@ function waiting(): Pick<TicketList, 'rows' | 'pending'> {
         message: textOf(ticket.message),
       }
     })
-  return { rows, pending: all.length }
+  return { rows, pending: all.length, leaving: all.filter(({ refused_at }) => refused_at === null).length }
 }
 
 const ticketRow = (row: Fields): TicketRow => ({

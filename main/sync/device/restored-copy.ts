@@ -1,20 +1,43 @@
 import { awaitHostCopy, deviceRoleState } from '../../computer/role'
-import { restoredFromSetting } from '../../database/files/own-identity'
+import { knownCatalogSetting, restoredFromSetting } from '../../database/files/own-identity'
 import { state } from '../../frame/state'
 import { keepKeysOf } from '../push/stock/travel'
+
+/** After a copy was put in the place of the whole database, before anything is exchanged. */
+export function settleInCopy(): void {
+  state.db.transaction(() => {
+    const known = take(restoredFromSetting)
+    if (known !== undefined) settleAsAnother(known)
+    const revision = Number(take(knownCatalogSetting))
+    if (revision > 0 && deviceRoleState().role !== 'terminal') stayWithCatalog(revision)
+  })()
+}
+
+function take(key: string): string | undefined {
+  const { db } = state
+  const value = db.prepare<[string], string>('SELECT value FROM settings WHERE key = ?').pluck().get(key)
+  if (value !== undefined) db.prepare('DELETE FROM settings WHERE key = ?').run(key)
+  return value
+}
 
 /**
  * The database that was put back is that of another computer, or this one had another part in the company then. Its numbers
  * for the Host's records mean nothing here, and what it had not told yet it may have told since.
  */
-export function settleInCopy(): void {
-  const { db } = state
-  const known = db
-    .prepare<[string], string>('SELECT value FROM settings WHERE key = ?')
-    .pluck()
-    .get(restoredFromSetting)
-  if (known === undefined) return
-  if (known) keepKeysOf(known)
+function settleAsAnother(fingerprint: string): void {
+  if (fingerprint) keepKeysOf(fingerprint)
   if (deviceRoleState().role === 'terminal') awaitHostCopy()
-  db.prepare('DELETE FROM settings WHERE key = ?').run(restoredFromSetting)
+}
+
+/**
+ * The products of the copy are what the shop wants back: what this computer told the cloud since, such as that all of them
+ * are deleted, must not return from there. They count as changed after all that was known.
+ */
+function stayWithCatalog(revision: number): void {
+  state.db
+    .prepare(
+      `UPDATE products SET cloud_revision = max(cloud_revision, ?), cloud_payload_hash = '', cloud_synced_at = ''
+       WHERE cloud_revision > 0`,
+    )
+    .run(revision)
 }

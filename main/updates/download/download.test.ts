@@ -2,8 +2,10 @@ import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, type Shop } from '../../../tests/shop'
+import { assertRoom } from '../../frame/disk-room'
+import { Failure } from '../../frame/failure'
 import { sha256 } from '../../frame/sha256'
 import { autoUpdateDirectory } from '../files'
 import { fetchUpdateManifest } from '../manifest/discover'
@@ -16,6 +18,8 @@ import { prepareUpdateInstaller } from './prepare'
 import { refusedInstaller } from './refused'
 import { fetchSecure } from './secure-fetch'
 import { googleDriveConfirmationUrl } from './warning-page'
+
+vi.mock('../../frame/disk-room', { spy: true })
 
 let shop: Shop
 beforeEach(async () => {
@@ -92,6 +96,19 @@ test('a silent line ends, and more than was published ends at the excess', async
     })
   await expect(load(0)).rejects.toThrow('O download parou de responder. Confira a conexão e tente novamente.')
   await expect(load(body.length - 1)).rejects.toThrow('Tamanho do instalador não confere.')
+  expect(files()).toEqual([])
+})
+
+test('on a full disk nothing is loaded, and the line is hung up', async () => {
+  const body = Buffer.alloc(30_000_000, 'MZ')
+  const hungUp = vi.fn()
+  const url = await serve((_, response) => void response.on('close', hungUp).end(body))
+  vi.mocked(assertRoom).mockImplementationOnce(() => {
+    throw new Failure('ENOSPC', 'O disco deste computador está cheio.')
+  })
+  const manifest = normalizeUpdateManifest({ version: '2.0.0', installerUrl: url, sha256: sha256(body) }, url)
+  await expect(prepareUpdateInstaller(manifest)).rejects.toThrow('O disco deste computador está cheio.')
+  await vi.waitFor(() => expect(hungUp).toHaveBeenCalledOnce())
   expect(files()).toEqual([])
 })
 

@@ -101,6 +101,8 @@ export const downloadInstallerToFile = (url: string, manifest: UpdateManifest, t
     onProgress({ received, expected, progress }) {
       setUpdateState({
         status: 'downloading',
+        // Somebody else may have been told to wait.
+        error: '',
         progress,
         bytesReceived: received,
         bytesTotal: expected,

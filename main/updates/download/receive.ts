@@ -22,9 +22,11 @@ export function transferLimits(idleMs = 45_000, totalMs = 1_200_000) {
   return {
     signal: limit.signal,
     arrived: () => void idle.refresh(),
+    /** An answer that nobody has read to its end would keep its connection. */
     end() {
       clearTimeout(idle)
       clearTimeout(total)
+      limit.abort()
     },
   }
 }

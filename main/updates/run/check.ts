@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { createLocalBackup } from '../../backup/local-backup'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
+import { forOperator } from '../../frame/operator-message'
 import { programVersion } from '../../frame/program-version'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
@@ -52,7 +53,9 @@ export async function checkAndInstallUpdate(run: UpdateRun): Promise<false> {
   checking = true
   try {
     const message = 'Consultando a versão publicada no Cloud...'
-    setUpdateState({ status: 'checking', progress: 0, message, reason, error: '' })
+    // A notice that somebody may be reading doesn't go and come back every half hour.
+    const isQuiet = !interactive && updateState().relation === 'newer'
+    setUpdateState({ reason, ...(!isQuiet && { status: 'checking', progress: 0, message, error: '' }) })
     const manifest = await fetchUpdateManifest()
     if (tellPublished(manifest) && !run.promptOnly) await stage(manifest, interactive)
   } catch (error) {
@@ -81,41 +84,56 @@ function waitsForPerson(): boolean {
 }
 
 /** Says how the published version stands to this one. True when it is newer and may be loaded. */
-function tellPublished({ version, enabled, installerUrl, ...manifest }: UpdateManifest): boolean {
-  const running = programVersion()
-  const order = compareVersions(version, running)
-  const isNewer = order > 0
-  const published: Pick<UpdateState, 'status' | 'relation' | 'message'> = isNewer
-    ? { status: 'available', relation: 'newer', message: `Nova versão ${version} encontrada. Você usa ${running}.` }
-    : order === 0
-      ? { status: 'current', relation: 'equal', message: `Aplicativo atualizado na versão ${running}.` }
-      : {
-          status: 'published_older',
-          relation: 'older',
-          message: `O Cloud publicou ${version}, anterior à instalada (${running}). O downgrade automático foi bloqueado.`,
-        }
-  const found: Partial<UpdateState> = {
+function tellPublished(manifest: UpdateManifest): boolean {
+  const { version, enabled } = manifest
+  const published = standingOf(manifest)
+  const isNewer = published.relation === 'newer'
+  setUpdateState({
     ...published,
     availableVersion: version,
     publishedVersion: version,
     source: manifest.source,
     checkedAt: now(),
-    progress: 0,
+    progress: published.status === 'ready' ? 100 : 0,
     error: '',
     mandatory: isNewer && manifest.mandatory,
     notes: manifest.notes,
     publicUrl: manifest.publicUrl,
-    installerAvailable: enabled && installerUrl !== '',
+    installerAvailable: enabled && manifest.installerUrl !== '',
     bytesReceived: 0,
     bytesTotal: manifest.fileSize,
-  }
-  if (isNewer && !enabled) {
-    found.status = 'published_unavailable'
-    found.message = `A versão ${version} foi publicada, mas o instalador automático ainda não está liberado. O PDV abrirá normalmente.`
-  }
-  setUpdateState(found)
+  })
   return isNewer && enabled
 }
+
+function standingOf({ version, enabled }: UpdateManifest): Pick<UpdateState, 'status' | 'relation' | 'message'> {
+  const running = programVersion()
+  const order = compareVersions(version, running)
+  if (order === 0)
+    return { status: 'current', relation: 'equal', message: `Aplicativo atualizado na versão ${running}.` }
+  if (order < 0)
+    return {
+      status: 'published_older',
+      relation: 'older',
+      message: `O Cloud publicou ${version}, anterior à instalada (${running}). O downgrade automático foi bloqueado.`,
+    }
+  if (!enabled)
+    return {
+      status: 'published_unavailable',
+      relation: 'newer',
+      message: `A versão ${version} foi publicada, mas o instalador automático ainda não está liberado. O PDV abrirá normalmente.`,
+    }
+  const { status, availableVersion, message } = updateState()
+  // What lies ready stays so while it is looked at once more.
+  if (status === 'ready' && availableVersion === version) return { status, relation: 'newer', message }
+  return {
+    status: 'available',
+    relation: 'newer',
+    message: `Nova versão ${version} encontrada. Você usa ${running}.`,
+  }
+}
+
+const completesAlone = 'o PDV concluirá tudo automaticamente.'
 
 async function stage(manifest: UpdateManifest, interactive: boolean): Promise<void> {
   const { version, source, releaseId } = manifest
@@ -149,15 +167,27 @@ async function stage(manifest: UpdateManifest, interactive: boolean): Promise<vo
       preparedAt: now(),
     })
   }
-  tellWaiting(version, 'o PDV concluirá tudo automaticamente.')
+  tellWaiting(version, completesAlone)
+}
+
+/** What lies ready needs no network. */
+function tellStillReady(): boolean {
+  const marker = readPendingUpdate()
+  const version = updateState().availableVersion
+  if (isReadyToSwitch(marker, version)) tellInstalled(version)
+  else if (marker?.phase === 'staged' && marker.targetVersion === version && isInstallerThere(marker))
+    tellWaiting(version, completesAlone)
+  else return false
+  return true
 }
 
 function tellFailure(error: unknown, { reason, interactive }: UpdateRun): void {
   const aborted = error instanceof Error && ['AbortError', 'TimeoutError'].includes(error.name)
   const text = aborted
     ? 'A verificação ou o download demorou demais. Confira a internet e tente novamente.'
-    : messageOf(error)
+    : messageOf(forOperator('Atualização', error))
   updateLog(`Falha (${reason}): ${text}`)
+  if (!interactive && tellStillReady()) return
   const message = 'Não foi possível atualizar agora. O PDV continuará funcionando.'
   setUpdateState({ status: 'error', progress: 0, message, checkedAt: now(), error: text })
   if (!interactive || !state.mainWindow || state.mainWindow.destroyed()) return

@@ -1,5 +1,6 @@
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
+import { forOperator } from '../../frame/operator-message'
 import { programVersion } from '../../frame/program-version'
 import { updateAuthorization } from '../authorization'
 import { updateLog } from '../files'
@@ -20,7 +21,7 @@ export async function installUpdate({ authorizationToken }: { authorizationToken
   try {
     return await install(grant)
   } catch (error) {
-    const text = messageOf(error) || 'Falha desconhecida ao iniciar a atualização.'
+    const text = messageOf(forOperator('app:update:install', error)) || 'Falha desconhecida ao iniciar a atualização.'
     updateLog(`Falha antes de fechar o PDV para atualizar: ${text}`)
     const message = 'A atualização não iniciou; o PDV permanece aberto. Veja o motivo abaixo e tente novamente.'
     setUpdateState({ status: 'error', error: text, message })

@@ -1,12 +1,13 @@
-import { readdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { setSetting } from '../../frame/settings'
 import { autoUpdateDirectory } from '../files'
 import type { UpdateState } from '../records'
-import { readPendingUpdate, writePendingUpdate } from '../state/marker'
+import { pendingUpdatePath, readPendingUpdate, writePendingUpdate } from '../state/marker'
+import { finalizePendingUpdateState } from '../state/startup'
 import { setUpdateState, untouched, updateState } from '../state/state'
-import { checkAndInstallUpdate } from './check'
+import { checkAndInstallUpdate, tellUpdateAtStart } from './check'
 
 const onlyOnWindows = 'A instalação automática deste pacote está disponível somente no Windows.'
 
@@ -47,6 +48,29 @@ test('a new version comes by itself, once, and is installed when an administrato
   await expect(shop.invoke('app:update:install', { authorizationToken: token })).rejects.toThrow(onlyOnWindows)
   expect(updateState()).toMatchObject({ status: 'error', error: onlyOnWindows })
   expect(shop.desktop.ended).toBeNull()
+})
+
+test('a version that lies ready stays so without a network, and its notice never goes', async () => {
+  shop.cloud.publishRelease('7.3.0')
+  await runByItself()
+  shop.pushes.length = 0
+  await runByItself()
+  shop.cloud.when('/api/update/check', { status: 503 })
+  shop.cloud.when('/version.json', { status: 503 })
+  await runByItself()
+  expect(new Set(told())).toEqual(new Set(['ready']))
+
+  await checkAndInstallUpdate({ reason: 'manual', interactive: true })
+  expect(updateState().status).toBe('error')
+  await runByItself()
+  expect(updateState()).toMatchObject({ status: 'ready', error: '', progress: 100 })
+})
+
+test('what the system says of a failure is not for the counter', async () => {
+  shop.cloud.publishRelease('7.3.0')
+  mkdirSync(pendingUpdatePath())
+  await runByItself()
+  expect(updateState()).toMatchObject({ status: 'error', error: expect.stringContaining('Não foi possível') })
 })
 
 test('who presses the button first loads and installs in one go', async () => {
@@ -104,6 +128,24 @@ test('after a failed installation a person decides; a file that was changed is l
   await runByItself()
   expect([installerLoads(), updateState().status]).toEqual([2, 'ready'])
 })
+
+test.each(['awaiting_app_exit', 'validating', 'installing', 'ready_to_switch', 'installed'])(
+  'an installation that ended while it was %s can be begun again, without another download',
+  async phase => {
+    shop.cloud.publishRelease('7.3.0')
+    await runByItself()
+    writePendingUpdate({ phase, installStartedAt: new Date().toISOString(), attemptId: 'this one' })
+    setUpdateState(untouched)
+    finalizePendingUpdateState()
+    await tellUpdateAtStart()
+    await runByItself()
+    expect(updateState()).toMatchObject({ relation: 'newer', availableVersion: '7.3.0', restartRequired: true })
+
+    const { token } = await shop.invoke('app:update:authorize', { pin: ritaPin })
+    await expect(shop.invoke('app:update:install', { authorizationToken: token })).rejects.toThrow(onlyOnWindows)
+    expect(installerLoads()).toBe(1)
+  },
+)
 
 test('a version that lies installed beside this one is not prepared again', async () => {
   shop.cloud.publishRelease('7.3.0')

@@ -31,6 +31,21 @@ export function flushCompanyWhatsappPending(): Promise<void> | undefined {
   )
 }
 
+let soon: NodeJS.Timeout | undefined
+
+/** Several messages of one moment leave together. */
+export function sendSoon(): void {
+  soon ??= setTimeout(() => {
+    soon = undefined
+    flushCompanyWhatsappPending()
+  }, 50).unref()
+}
+
+export function forgetMessages(): void {
+  clearTimeout(soon)
+  soon = undefined
+}
+
 const waitingMessages = () =>
   statement<Waiting>(
     state.db,
@@ -64,9 +79,11 @@ async function send(waiting: readonly Waiting[], company: TenantRequestContext):
       assertTenantRequestContext(company)
       later(row, messageOf(error))
       // The cloud's "no" to one message is none to the others.
-      if (!isRefused(error)) return
+      if (!asked || !isRefused(error)) return
     }
   }
+  // Nothing but yesterday's reminders: whoever buys today need not wait behind all of them.
+  if (!asked && waiting.length === mostAtOnce) sendSoon()
 }
 
 /** Nothing old goes out on the day on which a shop connects its first number. */

@@ -5,7 +5,7 @@ import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { type CompanyMessage, canBeWrittenTo } from '../notify-company'
 import { numberIsUsed } from '../number'
-import { flushCompanyWhatsappPending } from './drain'
+import { sendSoon } from './drain'
 
 type Identity = Pick<CompanyMessage, 'event' | 'entityId' | 'qualifier' | 'phone'>
 
@@ -26,25 +26,17 @@ export const writesByItself = (): boolean => getSetting('auth_token') !== '' && 
 export function scheduleCompanyWhatsapp(message: CompanyMessage): boolean {
   if (!writesByItself() || !canBeWrittenTo(message.phone)) return false
   const waiting = { ...message, phone: digitsOf(message.phone) }
+  const key = messageKey(waiting)
   statement(
     state.db,
     'INSERT INTO company_whatsapp_pending (key, payload) VALUES (?, ?) ON CONFLICT (key) DO NOTHING',
-  ).run(messageKey(waiting), JSON.stringify(waiting))
+  ).run(key, JSON.stringify(waiting))
   sendSoon()
-  return true
+  return isOnItsWay(key)
 }
 
-let soon: NodeJS.Timeout | undefined
-
-/** Several messages of one moment leave together. */
-function sendSoon(): void {
-  soon ??= setTimeout(() => {
-    soon = undefined
-    flushCompanyWhatsappPending()
-  }, 50).unref()
-}
-
-export function forgetMessages(): void {
-  clearTimeout(soon)
-  soon = undefined
-}
+/** One that was refused or dropped before is not sent again. */
+const isOnItsWay = (key: string): boolean =>
+  statement(state.db, "SELECT 1 FROM company_whatsapp_pending WHERE key = ? AND status IN ('pending', 'accepted')").get(
+    key,
+  ) !== undefined

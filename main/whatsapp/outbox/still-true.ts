@@ -1,5 +1,6 @@
+import { creditPaymentGroupState } from '../../credit/customer-debt/group'
 import { owed } from '../../credit/open-balance'
-import { wasTakenBack } from '../../credit/receive/details'
+import { creditPaymentDetails, wasTakenBack } from '../../credit/receive/details'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
@@ -17,13 +18,18 @@ export function isStillTrue(message: CompanyMessage): boolean {
     !found("SELECT 1 FROM credit_sales WHERE id = ? AND status <> 'cancelled'", localCreditSaleId)
   )
     return false
-  if (localPaymentId && wasTakenBack(localPaymentId)) return false
+  if (localPaymentId && wentBack(localPaymentId)) return false
   if (localInstallmentId && !found(installmentDue, localInstallmentId)) return false
   if (!localAccountId) return true
   return reminderDate
     ? getSetting('whatsapp_accounts_reminders_enabled') === '1' && found(accountDue, localAccountId)
     : found('SELECT 1 FROM accounts WHERE id = ? AND paid_amount > 0.004', localAccountId)
 }
+
+/** Of a receipt for several debts, any part: its sums no longer hold. */
+const wentBack = (paymentId: number): boolean =>
+  wasTakenBack(paymentId) ||
+  creditPaymentGroupState(creditPaymentDetails(paymentId))?.allocations.some(({ takenBack }) => takenBack) === true
 
 const installmentDue = `SELECT 1 FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id
   WHERE i.id = ? AND ${owed('i.')} AND c.status <> 'cancelled' AND c.reminder_enabled <> 0`

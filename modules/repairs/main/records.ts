@@ -36,8 +36,24 @@ export type RepairFigures = {
   byStatus: { status: string; count: number; total: number }[]
 }
 
+export type ReportedOrder = Returned &
+  Pick<
+    RepairOrderRow,
+    | 'id'
+    | 'order_number'
+    | 'customer_name'
+    | 'device_type'
+    | 'brand'
+    | 'model'
+    | 'status'
+    | 'total'
+    | 'sale_id'
+    | 'paid_at'
+    | 'created_at'
+  >
+
 export type RepairReport = {
-  rows: ShownOrder[]
+  rows: ReportedOrder[]
   from: string
   to: string
   totals: { orders: number; open: number; billed: number; pending: number }

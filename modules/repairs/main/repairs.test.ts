@@ -107,6 +107,8 @@ test('a PIX that arrives after somebody paid in cash is stored without the order
   const late = await charge(order, 130, { ...pix, agreement: seal })
   expect(late.total).toBe(130)
   expect(await ask<RepairOrder>('orders:detail', { id: order.id })).toMatchObject({ sale_id: inCash.id })
+  const notices = JSON.stringify(shop.pushes)
+  expect(notices).toContain(`já estava paga pela venda ${inCash.number}. A venda ${late.number} também recebeu`)
 })
 
 test('what was paid last month can be handed over, whatever became of catalog and customer', async () => {

@@ -11,7 +11,11 @@ export function useOrderActions() {
   const { vertical } = useShell('vertical')
   return {
     busy,
-    print: (id: number) => run('print', () => rendererApi.invoke('technical:orders:print', { id })),
+    print: (id: number) =>
+      run('print', async () => {
+        const { filePath, printerName } = await rendererApi.invoke('technical:orders:print', { id })
+        if (filePath) notify(`Sem impressora: ordem salva como ${printerName}.`, 'info')
+      }),
     savePdf: (id: number) => run('pdf', () => rendererApi.invoke('technical:orders:pdf', { id })),
     tellCustomer: (id: number) =>
       run('whatsapp', async () => {

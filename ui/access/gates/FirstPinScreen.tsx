@@ -62,7 +62,7 @@ export function FirstPinScreen({
           />
           <AccessPIN519 label="Confirmar PIN" autoComplete="new-password" {...entry.field('confirmPin')} />
           <Notice type="error">{message}</Notice>
-          <UpdateBanner />
+          <UpdateBanner onDone={entry.resume} />
           {entry.pad}
         </section>
         <NextStep type="submit" shortcut="Enter" busy={busy}>

@@ -63,7 +63,7 @@ export function PinScreen({
           <Button look="ghost" onClick={() => setRecovering(true)}>
             Recuperar PIN do administrador
           </Button>
-          <UpdateBanner />
+          <UpdateBanner onDone={entry.resume} />
           {entry.pad}
         </section>
         <NextStep

@@ -19,7 +19,7 @@ import { closeCheckout, startReceiving } from '../sale/receiving'
 import { askedDocument, handledKey } from './load/asked'
 import { sourceItemsToCartLines } from './load/lines'
 import { loadSourceDocument } from './load/load'
-import { keepQuoteDiscount } from './quote/discount'
+import { keepQuoteDiscount, quoteDiscount } from './quote/discount'
 import { saveQuoteFromCart } from './quote/save'
 import { quotes } from './quote/state'
 
@@ -283,6 +283,9 @@ test('a service order costs what was agreed in it, and a container that is not b
   expect([pos().draft.discount, checkoutFigures(pos()).checkoutTotal]).toEqual([3, 115])
   setPos({ returnableDepositMode: 'unpaid' })
   expect(checkoutFigures(pos()).checkoutTotal).toBe(110)
+  // Without the labour, its share of the discount is gone.
+  updateDraft({ cart: pos().draft.cart.slice(1) })
+  expect(quoteDiscount(pos())).toBe(1.81)
 
   others['technical:orders:checkout'] = { ...order, items: [{ ...shirt, variant_id: 99 }] }
   await expect(open('?serviceOrder=16')).rejects.toThrow('A variação da OS não está disponível.')

@@ -97,7 +97,7 @@ async function savedSale(request: Promise<SaleResult>): Promise<SaleResult> {
 
 /** The sale is not known to be stored. Everything stays as it is, so that it can be confirmed again. */
 function refused(failure: UiError, active: boolean): UiError {
-  const { code, checkout } = failure
+  const { code, checkout, orderId } = failure
   if (checkout && active) {
     setWindows({ failure: checkout as CheckoutFailure })
     setPos({ quickPixRequest: null })
@@ -108,5 +108,9 @@ function refused(failure: UiError, active: boolean): UiError {
     code === 'CLIENT_TIMEOUT'
       ? 'A gravação ainda não foi confirmada. Não repita a cobrança nem altere os itens. Aguarde e confirme novamente esta mesma venda; a tentativa mantém o mesmo identificador.'
       : `Não foi possível concluir a confirmação da venda: ${errorMessage(failure, 'Tente novamente.')}`
-  return Object.assign(new Error(message), { ...(code && { code }), ...(checkout ? { checkout } : {}) })
+  return Object.assign(new Error(message), {
+    ...(code && { code }),
+    ...(checkout ? { checkout } : {}),
+    ...(orderId && { orderId }),
+  })
 }

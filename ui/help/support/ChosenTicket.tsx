@@ -73,6 +73,8 @@ export function ChosenTicket({ ticket, answer, onAnswer, corner, onNew, onChange
             rows={4}
             aria-label="Resposta"
             placeholder="Digite sua resposta..."
+            // What is typed after the press would be lost with what was sent.
+            readOnly={!!busy}
             value={answer}
             onChange={event => onAnswer(event.target.value)}
             // What was typed stays with its ticket.

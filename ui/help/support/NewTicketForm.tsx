@@ -49,6 +49,8 @@ export function NewTicketForm({
             minLength={4}
             maxLength={180}
             placeholder="Ex.: Não consigo emitir NFC-e"
+            // What is typed after the press would be lost with what was sent.
+            readOnly={saving}
             value={ticket.subject}
             onChange={event => edit({ subject: event.target.value })}
           />
@@ -74,6 +76,7 @@ export function NewTicketForm({
             required
             minLength={10}
             placeholder="Informe a tela, o botão usado e a mensagem apresentada."
+            readOnly={saving}
             value={ticket.message}
             onChange={event => edit({ message: event.target.value })}
           />

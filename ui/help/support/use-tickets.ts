@@ -11,6 +11,8 @@ const everyMs = 15_000
 /** The shop's tickets. Those that wait on this computer are there at once, whatever the support takes to answer. */
 export function useTickets() {
   const [list, setList] = useState<TicketList>()
+  /** Why the support could not be asked: it stands until somebody has heard from it again. */
+  const [error, setError] = useState('')
   const [busy, setBusy] = useState(true)
   /** The support has answered once: without that, nobody knows that there are none. */
   const [heard, setHeard] = useState(false)
@@ -43,6 +45,7 @@ export function useTickets() {
         again.current = false
         const answer = await rendererApi.invoke('support:tickets:list')
         learn(answer, !answer.offline)
+        setError(answer.error ?? '')
         if (!answer.offline) setHeard(true)
       } while (again.current)
     } catch (failure) {
@@ -60,9 +63,8 @@ export function useTickets() {
     busy,
     /** Undefined while there is nothing to show and nobody knows whether there will be. */
     rows: heard || list?.rows.length ? list!.rows : undefined,
-    /** Answers too, but nothing that the support has refused. */
-    waiting: (list?.pending ?? 0) - (list?.rows.filter(({ refused }) => refused).length ?? 0),
-    error: list?.offline ? list.error : '',
+    waiting: list?.leaving ?? 0,
+    error,
     reload() {
       setBusy(true)
       load()

@@ -5,7 +5,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { useShell } from '../../shell/layout/shell'
 import { formatDateTimeShort } from '../../shell/words/dates'
 import type { Reminders } from './use-reminders'
-import { keptByHost, type Reminder, repetitionText } from './words'
+import { keptByHost, type Reminder, repetitionText, taskScreens } from './words'
 
 /** The task that was pressed in the list, whole. */
 export function ChosenReminder({
@@ -22,8 +22,11 @@ export function ChosenReminder({
   const navigate = useNavigate()
   const screen = menu.find(({ route }) => route === reminder.route?.split('?')[0])
   const keys: (KeyChoice & { press(): unknown })[] = []
-  if (screen && reminder.route !== '/')
-    keys.push({ id: 'open', label: screen.label, icon: ArrowUpRight, press: () => navigate(reminder.route!) })
+  if (screen && reminder.route !== '/') {
+    // The menu's names are longer than three keys have room for.
+    const label = taskScreens.find(([route]) => route === screen.route)?.[1] ?? screen.label
+    keys.push({ id: 'open', label, icon: ArrowUpRight, press: () => navigate(reminder.route!) })
+  }
   if (onEdit)
     keys.push(
       { id: 'edit', label: 'Editar', icon: Pencil, disabled: !!busy, press: onEdit },

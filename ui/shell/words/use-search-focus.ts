@@ -7,8 +7,13 @@ import { isBlockingUiOpen } from '../kit/dialogs/blocking-ui'
  */
 export function useSearchFocus(drawn: readonly unknown[], ...searches: RefObject<HTMLElement | null>[]): void {
   useEffect(() => {
-    if (document.activeElement !== document.body || isBlockingUiOpen()) return
-    searches.find(({ current }) => current)?.current?.focus()
+    if (document.activeElement !== document.body) return
+    const search = searches.find(({ current }) => current)?.current
+    if (search && !isCovered(search)) search.focus()
     // biome-ignore lint/correctness/useExhaustiveDependencies: the screen names what changes.
   }, drawn)
 }
+
+/** A list may stand in a dialog itself: only what lies over that one keeps the focus. */
+const isCovered = (search: HTMLElement): boolean =>
+  isBlockingUiOpen() && ![...document.querySelectorAll('[role="dialog"][aria-modal="true"]')].at(-1)?.contains(search)

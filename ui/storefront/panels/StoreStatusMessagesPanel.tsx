@@ -6,13 +6,13 @@ import { TextAreaField } from '../../shell/kit/record/fields'
 import { useRecord } from '../../shell/kit/record/record'
 import { CommerceFormPanel } from './forms/CommerceFormPanel'
 import { FlagField } from './forms/fields'
-import { useCommerceForm } from './forms/use-commerce-form'
+import { type CommerceForm, useCommerceForm } from './forms/use-commerce-form'
 import { Within } from './forms/Within'
 
 const emojis = ['🛒', '✅', '💳', '📦', '🛵', '🏠', '🎉', '💰', '📍', '💬']
 
 /** What the store writes to a customer at each step of the order. */
-export function StoreStatusMessagesPanel({ after }: { after?: ReactNode }) {
+export function StoreStatusMessagesPanel({ also, children }: { also: readonly CommerceForm[]; children: ReactNode }) {
   const form = useCommerceForm('messages', 'Mensagens de status salvas.')
   return (
     <CommerceFormPanel
@@ -21,7 +21,8 @@ export function StoreStatusMessagesPanel({ after }: { after?: ReactNode }) {
       title="Uma mensagem para cada etapa"
       below="Personalize os textos e emojis da sua empresa. O envio respeita a conexão do WhatsApp e a autorização do cliente."
       saveLabel="Salvar mensagens de status"
-      after={after}
+      also={also}
+      after={children}
     >
       <Steps />
     </CommerceFormPanel>

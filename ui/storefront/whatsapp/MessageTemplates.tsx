@@ -1,15 +1,17 @@
-import { useEffect, useState } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { type Fields, textOf } from '../../../common/fields'
+import { recordOf } from '../../../common/json'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Switch } from '../../shell/kit/choices/Switch'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
+import { Loading } from '../../shell/kit/lists/Loading'
+import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { notify } from '../../shell/kit/notices/notify'
+import { useRequest } from '../../shell/request'
 import { useRun } from '../../shell/use-run'
-import { Reminders } from './Reminders'
-import { messagesOf } from './status'
+import { useSavedForm } from '../panels/forms/use-commerce-form'
 
 export const companyWhatsappTemplateTitles = [
   ['order_owner', 'Novo pedido — aviso para a loja'],
@@ -35,32 +37,46 @@ export const companyWhatsappTemplateTitles = [
 
 export const messageTemplateEmojis = [...'🧾🛒📦📋📒🔔', '⚠️', ...'✅🎉💰📅💳📌🔗💠🚚🤝🙏😊👋']
 
-/** The company's own words for what its WhatsApp sends by itself. */
-export function MessageTemplates() {
-  const [{ templates, defaults, enabled, placeholders }, set] = useState(() => messagesOf({}))
-  const { busy, run, failure } = useRun()
-  useEffect(() => {
-    run('read', async () => set(messagesOf(await rendererApi.invoke('whatsapp:templates:get'))))
-  }, [run])
+type Words = { body: string; on: boolean }
 
-  const write = (key: string, body: string) =>
-    set(before => ({ ...before, templates: { ...before.templates, [key]: body } }))
-  const save = () =>
-    run(
-      'save',
-      async () => {
-        const answer = await rendererApi.invoke('whatsapp:templates:save', { templates, enabled })
-        // What was typed meanwhile stays, and is sent the next time.
-        const saved = messagesOf(answer)
-        set(before => ({
-          ...before,
-          templates: answer.templates && before.templates === templates ? saved.templates : before.templates,
-          enabled: answer.enabled && before.enabled === enabled ? saved.enabled : before.enabled,
-        }))
-        notify('Modelos do WhatsApp salvos e sincronizados para esta empresa.')
-      },
-      'Não foi possível salvar os modelos.',
-    )
+const wordsOf = ({ templates, enabled }: Fields): Fields =>
+  Object.fromEntries(
+    Object.entries(recordOf(templates)).map(([key, body]) => [key, { body, on: recordOf(enabled)[key] !== false }]),
+  )
+const each = (edits: Fields, part: keyof Words) =>
+  Object.fromEntries(Object.entries(edits).map(([key, words]) => [key, (words as Words)[part]]))
+
+/** Only what was edited is sent: somebody else may be writing the others. */
+export function useCompanyWords() {
+  const read = useRequest('whatsapp:templates:get')
+  const { busy, run, failure } = useRun()
+  const data = useMemo(() => read.data && wordsOf(read.data), [read.data])
+  const form = useSavedForm(
+    { ...read, data },
+    { busy: busy !== '', error: failure.message },
+    (_, edits) =>
+      run(
+        'save',
+        async () => {
+          const sent = { templates: each(edits, 'body'), enabled: each(edits, 'on') }
+          return wordsOf(await rendererApi.invoke('whatsapp:templates:save', sent))
+        },
+        'Não foi possível salvar os modelos.',
+      ),
+    'Modelos do WhatsApp salvos e sincronizados para esta empresa.',
+  )
+  return { ...form, defaults: recordOf(read.data?.defaults), placeholders: read.data?.placeholders ?? [] }
+}
+
+/** The company's own words for what its WhatsApp sends by itself. */
+export function MessageTemplates({
+  form,
+  children,
+}: {
+  form: ReturnType<typeof useCompanyWords>
+  children: ReactNode
+}) {
+  const { record, edit } = form.fields
   return (
     <section className="store-words">
       <Head
@@ -68,32 +84,39 @@ export function MessageTemplates() {
         title="Modelos configuráveis do WhatsApp"
         below="Personalize catálogo, pedidos, orçamentos, fiados, carnês e pagamentos. Cada modelo fica salvo somente para esta empresa, aceita emojis"
       >
-        <Button busy={busy === 'save' && 'Salvando...'} onClick={save}>
+        <Button busy={form.saving && 'Salvando...'} disabled={!form.isRead} onClick={form.save}>
           Salvar modelos
         </Button>
       </Head>
-      <Notice type="error">{failure.message}</Notice>
-      <Reminders />
-      <p className="remark">
-        <b>Campos disponíveis</b> {placeholders.map(name => `{{${name}}}`).join(' • ')}
-      </p>
-      {companyWhatsappTemplateTitles.map(([key, title]) => (
-        <Template
-          key={key}
-          title={title}
-          body={bodyOf(templates, key)}
-          on={enabled[key] !== false}
-          onBody={body => write(key, body)}
-          onSwitch={on => set(before => ({ ...before, enabled: { ...before.enabled, [key]: on } }))}
-          onRestore={() => write(key, bodyOf(defaults, key))}
-        />
-      ))}
+      {form.isRead && <Notice type="error">{form.alert}</Notice>}
+      {children}
+      {form.isRead ? (
+        <>
+          <p className="remark">
+            <b>Campos disponíveis</b> {form.placeholders.map(name => `{{${name}}}`).join(' • ')}
+          </p>
+          {companyWhatsappTemplateTitles.map(([key, title]) => {
+            const words = { body: '', on: true, ...recordOf(record[key]) }
+            return (
+              <Template
+                key={key}
+                title={title}
+                {...words}
+                onBody={body => edit({ [key]: { ...words, body } })}
+                onSwitch={on => edit({ [key]: { ...words, on } })}
+                onRestore={() => edit({ [key]: { ...words, body: textOf(form.defaults[key]) } })}
+              />
+            )
+          })}
+        </>
+      ) : form.reading ? (
+        <Loading />
+      ) : (
+        <RequestFailed error={form.alert} onRetry={form.reload} />
+      )}
     </section>
   )
 }
-
-/** Untrimmed: the space that was just typed is one. */
-const bodyOf = (bodies: Fields, key: string): string => (textOf(bodies[key]) ? String(bodies[key]) : '')
 
 function Template({
   title,

@@ -1,49 +1,47 @@
-import { useEffect, useState } from 'react'
-import { type Fields, isSet, numberOf, textOf } from '../../../common/fields'
+import { isSet, numberOf, textOf } from '../../../common/fields'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Check } from '../../shell/kit/choices/Check'
 import { Field } from '../../shell/kit/fields/Field'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
-import { notify } from '../../shell/kit/notices/notify'
+import { useRequest } from '../../shell/request'
 import { useRun } from '../../shell/use-run'
+import { type CommerceForm, useSavedForm } from '../panels/forms/use-commerce-form'
+
+export function useReminders() {
+  const { busy, run, failure } = useRun()
+  return useSavedForm(
+    useRequest('storefront:reminders:get'),
+    { busy: busy !== '', error: failure.message },
+    settings => run('reminders', () => rendererApi.invoke('storefront:reminders:save', settings)),
+    'Preferências de lembretes salvas.',
+  )
+}
 
 /** When the company reminds people of what they owe, and itself of its bills. */
-export function Reminders() {
-  const [settings, set] = useState<Fields>({ daysBefore: 3, accountsEnabled: false, ownerPhone: '', pending: 0 })
-  const { busy, run } = useRun()
-  useEffect(() => {
-    rendererApi.invoke('storefront:reminders:get').then(set, () => {})
-  }, [])
-  const edit = (change: Fields) => set(before => ({ ...before, ...change }))
-  const save = () =>
-    run('reminders', async () => {
-      const answer = await rendererApi.invoke('storefront:reminders:save', settings)
-      // What was typed meanwhile stays, and is sent the next time.
-      set(before => (before === settings ? answer : { ...before, pending: answer.pending }))
-      notify('Preferências de lembretes salvas.')
-    })
+export function Reminders({ form }: { form: CommerceForm }) {
+  const { record: settings, edit } = form.fields
   return (
     <div className="fields">
       <Head
         title="Lembretes de vencimento e pagamentos"
         below="Fiados e carnês respeitam a opção de lembrete de cada cadastro. Pagamentos geram confirmação; mensagens pendentes tentam novamente quando houver conexão."
       >
-        <Button busy={!!busy} onClick={save}>
+        <Button busy={form.saving} disabled={!form.isRead} onClick={form.save}>
           Salvar lembretes
         </Button>
       </Head>
       <Field label="Avisar até" hint="dias antes do vencimento, no dia e durante o atraso.">
         <NumberInput
           ariaLabel="Dias antes do vencimento"
-          value={numberOf(settings.daysBefore)}
+          value={numberOf(settings.daysBefore ?? 3)}
           decimals={0}
           max={30}
           onValueChange={daysBefore => edit({ daysBefore })}
         />
       </Field>
-      <Field label="WhatsApp do responsável pelas contas a pagar">
+      <Field label="WhatsApp do responsável pelas contas a pagar" full>
         <input
           className="input"
           type="tel"

@@ -1,4 +1,4 @@
-import { type Fields, textOf } from '../../../common/fields'
+import { textOf } from '../../../common/fields'
 import { isRecord, recordOf } from '../../../common/json'
 import type { NoticeType } from '../../shell/kit/notices/Notice'
 
@@ -116,10 +116,3 @@ export function safeDataImageUrl(value: unknown): string {
   const isPicture = /^data:image\/(png|jpe?g|webp);base64,[a-z0-9+/=\s]+$/i.test(text)
   return isPicture && text.length <= 1_500_000 ? text : ''
 }
-
-export const messagesOf = (answer: Fields) => ({
-  templates: recordOf(answer.templates),
-  defaults: recordOf(answer.defaults),
-  enabled: recordOf(answer.enabled),
-  placeholders: Array.isArray(answer.placeholders) ? answer.placeholders.map(textOf) : [],
-})

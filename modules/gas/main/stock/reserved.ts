@@ -7,7 +7,8 @@ import type { SaleLine } from '../../../../main/sale/sale-line'
 import type { ReservedLine } from '../records'
 import { deliveryStock524 } from './units'
 
-const holds = "o.status IN ('waiting', 'in_transit') AND o.sale_id IS NULL AND o.id <> @order"
+/** Few orders are open and many have no sale: the plus keeps the search away from the index of sales. */
+const holds = "o.status IN ('waiting', 'in_transit') AND +o.sale_id IS NULL AND o.id <> @order"
 
 /**
  * What orders that nobody has paid yet hold of the stock: a paid one took it already. The company may be another one than

@@ -2,6 +2,7 @@ import { currency } from '../../../../common/money'
 import { escapeHtml } from '../../../../common/text'
 import { formatBusinessDateTime } from '../../../../main/frame/clock'
 import { getSetting } from '../../../../main/frame/settings'
+import { valueRowCss } from '../../../../main/printing/layout/styles'
 import { orderStates } from '../../common/states'
 import type { DeliveryItem, DeliveryOrderDetail } from '../records'
 
@@ -81,13 +82,13 @@ export function paper(body: string, width: number): string {
 <title>Pedido de entrega</title>
 <style>
 @page { size: ${page}mm auto; margin: 2mm }
-body { width: ${page - 6}mm; margin: 0 auto; color: #000; background: #fff; font: ${narrow ? 11 : 12}px/1.18 Arial, sans-serif; overflow-wrap: anywhere }
+html { font-size: ${narrow ? 11 : 12}px }
+body { width: ${page - 6}mm; margin: 0 auto; color: #000; background: #fff; font: 1rem/1.18 Arial, sans-serif; overflow-wrap: anywhere }
 section { padding: 3px 0; border-bottom: 1px dashed #000; break-inside: avoid }
 h1, h2 { margin: 0; font-size: 14px; text-align: center }
 h2 { text-align: left }
 .center { text-align: center }
-.row, .grand { display: flex; justify-content: space-between; gap: 6px }
-.row b, .grand b { white-space: nowrap }
+${valueRowCss(':is(.row, .grand):has(> b)')}
 .grand { font-size: 15px; font-weight: bold }
 .strong { font-weight: bold }
 .number { font-size: 14px; font-weight: bold }

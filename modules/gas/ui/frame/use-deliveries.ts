@@ -36,6 +36,9 @@ export function useDeliveries({
   onNewOrder,
 }: DeliveriesScreenProps) {
   const { busy, run, failure } = useRun()
+  // Nobody waits for a printer, and a round's sheet not for an order's ticket.
+  const ticket = useRun()
+  const sheet = useRun()
   const list = useOverview(busy !== '')
   const beside = useOrder(list.found)
   const marked = useMarked(list.found)
@@ -94,10 +97,16 @@ export function useDeliveries({
       return done
     },
 
+    printing: { ticket: ticket.busy !== '', sheet: sheet.busy !== '' },
     print: (id: number, copy: 'driver' | 'customer') =>
-      run('print', async () => {
+      ticket.run('print', async () => {
         await rendererApi.invoke('gas:print', { id, copy })
         notify('Comprovante enviado à impressora configurada.')
+      }),
+    printRoute: (id: number) =>
+      sheet.run('print', async () => {
+        await rendererApi.invoke('gas:printRoute', { id })
+        notify('Relação da saída enviada à impressora.')
       }),
 
     newOrder(customer?: Fields) {

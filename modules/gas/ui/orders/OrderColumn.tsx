@@ -38,7 +38,7 @@ export function OrderColumn({
   sendOut: SendOut | undefined
   corner: Ref<HTMLButtonElement>
 }) {
-  const { openLayer, print } = screen
+  const { openLayer, print, printing } = screen
   const { id, number, customer, status } = order
   const busy = screen.busy !== ''
   const press: Record<string, () => unknown> = {
@@ -48,8 +48,8 @@ export function OrderColumn({
     cancel: () => openLayer({ kind: 'cancel' }),
   }
   const keys: (KeyChoice | false)[] = [
-    { id: 'driver', label: 'Reimprimir entrega', icon: Printer, disabled: busy },
-    { id: 'customer', label: 'Imprimir cliente', icon: ReceiptText, disabled: busy },
+    { id: 'driver', label: 'Reimprimir entrega', icon: Printer, disabled: printing.ticket },
+    { id: 'customer', label: 'Imprimir cliente', icon: ReceiptText, disabled: printing.ticket },
     // Else the corner does it.
     isOpen(order) &&
       !isPaid(order) &&

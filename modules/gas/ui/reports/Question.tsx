@@ -21,12 +21,7 @@ export function Question({
   const [open, setOpen] = useState<'days' | 'driver'>()
   const { start, end, driverId } = query
   const short = (date: string) => formatShortDate(date, start.slice(0, 4) !== today.slice(0, 4))
-  const days =
-    start === end
-      ? start === today
-        ? 'hoje'
-        : `em ${short(start)}`
-      : `de ${short(start)} a ${short(end)}`
+  const days = start === end ? (start === today ? 'hoje' : `em ${short(start)}`) : `de ${short(start)} a ${short(end)}`
   const driver = drivers.find(({ id }) => id === driverId)
   const day = (name: 'start' | 'end', label: string) => (
     <Field label={label}>

@@ -5,7 +5,6 @@ import { IconButton } from '../../../../ui/shell/kit/buttons/IconButton'
 import { Keys } from '../../../../ui/shell/kit/buttons/Keys'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
-import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import type { DeliveryRouteDetail } from '../../main/records'
 import type { Deliveries } from '../frame/use-deliveries'
@@ -21,15 +20,10 @@ export function RouteColumn({
   route: DeliveryRouteDetail
   corner: Ref<HTMLButtonElement>
 }) {
-  const { busy, run, setRoute, showOrder } = screen
+  const { busy, run, setRoute, showOrder, printing, printRoute } = screen
   const { id, orders, vehicle, plate } = route
   const due = orders.reduce((sum, order) => sum + dueOf(order), 0)
 
-  const print = () =>
-    run('printRoute', async () => {
-      await rendererApi.invoke('gas:printRoute', { id })
-      notify('Relação da saída enviada à impressora.')
-    })
   const reread = () => run('route', async () => setRoute(await rendererApi.invoke('gas:route', { id })))
 
   return (
@@ -74,10 +68,9 @@ export function RouteColumn({
       <NextStep
         ref={corner}
         shortcut="Ctrl+Enter"
-        busy={busy === 'printRoute'}
-        disabled={busy !== ''}
+        busy={printing.sheet}
         hint="Endereços, valores e troco para o entregador"
-        onClick={print}
+        onClick={() => printRoute(id)}
       >
         Imprimir relação da saída
       </NextStep>

@@ -47,14 +47,14 @@ function Containers({ checkout: { state, figures } }: { checkout: Checkout }) {
   return (
     <div className="door-containers">
       <strong>Vasilhame • {currency(figures.deposit)}</strong>
-      <fieldset className="tabs" aria-label="Vasilhame">
+      {/* The question itself has the focus: an Enter out of habit must not answer it. */}
+      <fieldset className="tabs" aria-label="Vasilhame" tabIndex={-1} data-door-next={mode === '' || undefined}>
         {answers.map(([answer, label, hint]) => (
           <button
             key={answer}
             type="button"
             title={hint}
             aria-pressed={mode === answer}
-            data-door-next={mode === '' || undefined}
             disabled={isDeliveryFixed(state)}
             onClick={() => setPos({ returnableDepositMode: answer })}
           >

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { agreedMethod } from '../../../../ui/checkout/sale/delivery/door'
+import { activeMethods, likelyMethod } from '../../../../ui/checkout/sale/payment/methods'
 import { useSinglePayment as payInOneWay, setPaymentRowMethod } from '../../../../ui/checkout/sale/payment/rows'
 import { startReceiving } from '../../../../ui/checkout/sale/receiving'
 import type { ReceivingOptions } from '../../../../ui/pos/checkout-port'
@@ -37,6 +38,14 @@ export function selectPosFulfilmentMode(mode: DeliveryMode): void {
   })
   setPos({ expressCheckout: false, quickPixRequest: null })
   if (mode === 'later') payAsAgreed()
+  else payAtCounter()
+}
+
+/** What a driver takes may be nothing that the till offers, such as a PIX that nobody checks. */
+function payAtCounter(): void {
+  const [row, ...more] = pos().paymentRows
+  const method = row && !more.length && likelyMethod(activeMethods(), row.methodId)
+  if (method && method.id !== row.methodId) setPaymentRowMethod(0, method.id)
 }
 
 type Asked = { methodId: number; options: ReceivingOptions } | null

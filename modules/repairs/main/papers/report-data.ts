@@ -4,19 +4,26 @@ import { statement } from '../../../../main/database/statements'
 import { businessInstants } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { isCharged } from '../../common/states'
-import { shownOrders } from '../orders/read'
-import type { RepairOrderRow, RepairReport } from '../records'
+import { annotate } from '../money/returned'
+import type { RepairReport, ReportedOrder } from '../records'
 
 const over = ['paid', 'delivered', 'cancelled']
+
+/** What a line of the report tells. A year of diagnoses would take longer on its way to the page than to be read. */
+const shown = [
+  ...['id', 'order_number', 'customer_name', 'device_type', 'brand', 'model'],
+  ...['status', 'total', 'sale_id', 'paid_at', 'created_at'],
+]
 
 /** The orders that came in on these days of the shop, and what they brought in. */
 export function reportData({ from: first, to: last }: Fields = {}): RepairReport {
   const [from, to] = [first, last].map(date => calendarDay(textOf(date).slice(0, 10))) as [string, string]
   const period = businessInstants(from || '1970-01-01', to || '9998-12-31')
-  const rows = shownOrders(
-    statement<RepairOrderRow>(
+  const rows = annotate(
+    statement<ReportedOrder>(
       state.db,
-      'SELECT * FROM technical_service_orders WHERE created_at >= @from AND created_at < @until ORDER BY created_at DESC',
+      `SELECT ${shown.join(', ')} FROM technical_service_orders
+       WHERE created_at >= @from AND created_at < @until ORDER BY created_at DESC`,
     ).all(period),
   )
   const counts = new Map<string, number>()

@@ -2,7 +2,7 @@ import { currency } from '../../../../common/money'
 import { escapeHtml as text } from '../../../../common/text'
 import { formatBusinessDateTime, now } from '../../../../main/frame/clock'
 import { isCharged, statusLabel } from '../../common/states'
-import type { RepairReport, ShownOrder } from '../records'
+import type { RepairReport, ReportedOrder } from '../records'
 import type { Company } from './company'
 
 const cards = ({ totals }: RepairReport): [string, string][] => [
@@ -14,10 +14,10 @@ const cards = ({ totals }: RepairReport): [string, string][] => [
 
 const two = (first: string, second: string) => `${first}${second && `<small>${second}</small>`}`
 
-const chargeOf = (order: ShownOrder): string =>
+const chargeOf = (order: ReportedOrder): string =>
   order.sale_id ? `Venda #${order.sale_id}` : isCharged(order) ? 'Pago' : 'Pendente'
 
-function line(order: ShownOrder): string {
+function line(order: ReportedOrder): string {
   const device = [order.device_type, order.brand, order.model].filter(Boolean).map(text).join(' • ')
   const returned = order.returned_total ? `Devolvido: ${currency(order.returned_total)}` : ''
   const created = formatBusinessDateTime(order.created_at, { timeStyle: 'short' })

@@ -1,6 +1,7 @@
 import { MessageCircle, Printer } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../../common/fields'
+import { operatorHasPermission } from '../../../../common/people/roles'
 import { rendererApi } from '../../../../ui/shell/client'
 import { askedField, errorMessage } from '../../../../ui/shell/error-message'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
@@ -10,6 +11,7 @@ import { RecordDialog } from '../../../../ui/shell/kit/record/RecordDialog'
 import { type Refusal, useEdited } from '../../../../ui/shell/kit/record/record'
 import { type Section, Sections } from '../../../../ui/shell/kit/record/Sections'
 import { useSaving } from '../../../../ui/shell/kit/record/use-saving'
+import { useShell } from '../../../../ui/shell/layout/shell'
 import { isCharged } from '../../common/states'
 import type { RepairOptions, RepairOrder } from '../../main/records'
 import type { OrderActions } from '../use-order-actions'
@@ -86,6 +88,7 @@ export function OrderEditor({
   const saving = useSaving<PartId>()
   const paper = useRef<HTMLButtonElement>(null)
   const charged = !!order && isCharged(order)
+  const sells = operatorHasPermission(useShell('operator').operator, 'sell')
   const written = partIds.reduce((sum, part) => sum + changesIn(part, record, loaded), 0)
   const refusals = [...(checked ? missingIn(record) : []), ...(saving.refusal ? [saving.refusal] : [])]
 
@@ -175,13 +178,24 @@ export function OrderEditor({
       more={
         order && (
           <>
-            <Button ref={paper} icon={Printer} disabled={busy} onClick={() => whenStored(actions.print)}>
-              Imprimir
+            <Button
+              ref={paper}
+              icon={Printer}
+              aria-label="Imprimir"
+              disabled={busy}
+              onClick={() => whenStored(actions.print)}
+            >
+              <span data-extra>Imprimir</span>
             </Button>
-            <Button icon={MessageCircle} disabled={busy} onClick={() => whenStored(actions.tellCustomer)}>
-              WhatsApp
+            <Button
+              icon={MessageCircle}
+              aria-label="WhatsApp"
+              disabled={busy}
+              onClick={() => whenStored(actions.tellCustomer)}
+            >
+              <span data-extra>WhatsApp</span>
             </Button>
-            {!charged && (
+            {!charged && sells && (
               <Button
                 disabled={busy || ['cancelled', 'delivered'].includes(String(record.status))}
                 onClick={() => whenStored(actions.charge)}

@@ -41,7 +41,7 @@ export function Summary({ order, charged }: { order: RepairOrder | undefined; ch
         </dl>
       )}
       <p className="repair-total">
-        Total da OS
+        <span>Total da OS</span>
         <Total of={charged && order ? order.total : repairTotal(items, discount).total} />
       </p>
     </section>

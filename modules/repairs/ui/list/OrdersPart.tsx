@@ -60,12 +60,12 @@ export function OrdersPart({
               </option>
             ))}
           </select>
-          <small className="quiet" role="status">
+          <small className="quiet" role="status" data-extra>
             {found ? `${found.rows.length} ordem(ns)` : ''}
           </small>
           {chosen && (
-            <Button icon={Plus} onClick={startNew}>
-              Nova OS
+            <Button icon={Plus} aria-label="Nova OS" onClick={startNew}>
+              <span data-extra>Nova OS</span>
             </Button>
           )}
           <IconButton icon={ChartNoAxesColumn} label="Relatórios" onClick={onReports} />

@@ -1,4 +1,5 @@
 import { Wrench } from 'lucide-react'
+import { useState } from 'react'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
 import { Tag } from '../../../../ui/shell/kit/figures/Tag'
@@ -59,7 +60,10 @@ const columns: Column<RepairListRow>[] = [
   },
 ]
 
-export const OrdersTable = ({
+/** More than one looks at without scrolling; drawn in such steps, hundreds of them answer each key at once. */
+const step = 60
+
+export function OrdersTable({
   orders: { found, busy, chosen, choose },
   onOpen,
   onNew,
@@ -67,24 +71,34 @@ export const OrdersTable = ({
   orders: Orders
   onOpen(order: ShownOrder): void
   onNew(): void
-}) => (
-  <div className="rows fixed repair-orders" aria-busy={busy || undefined}>
-    <Table
-      columns={columns}
-      rows={found?.rows}
-      rowKey={({ id }) => id}
-      current={chosen?.id}
-      onRest={order => choose(order)}
-      onOpen={onOpen}
-      empty={
-        <EmptyState
-          icon={Wrench}
-          title="Nenhuma ordem encontrada"
-          text="Abra uma nova OS para registrar o aparelho e o defeito do cliente."
-        >
-          <Button onClick={onNew}>Nova ordem</Button>
-        </EmptyState>
-      }
-    />
-  </div>
-)
+}) {
+  const [drawn, draw] = useState(step)
+  return (
+    <div
+      className="rows fixed repair-orders"
+      aria-busy={busy || undefined}
+      onScroll={({ currentTarget: list }) => {
+        const below = list.scrollHeight - list.scrollTop - list.clientHeight
+        if (below < list.clientHeight && drawn < (found?.rows.length ?? 0)) draw(drawn + step)
+      }}
+    >
+      <Table
+        columns={columns}
+        rows={found?.rows.slice(0, drawn)}
+        rowKey={({ id }) => id}
+        current={chosen?.id}
+        onRest={order => choose(order)}
+        onOpen={onOpen}
+        empty={
+          <EmptyState
+            icon={Wrench}
+            title="Nenhuma ordem encontrada"
+            text="Abra uma nova OS para registrar o aparelho e o defeito do cliente."
+          >
+            <Button onClick={onNew}>Nova ordem</Button>
+          </EmptyState>
+        }
+      />
+    </div>
+  )
+}

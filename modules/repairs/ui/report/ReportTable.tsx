@@ -3,10 +3,10 @@ import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
 import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { isCharged } from '../../common/states'
-import type { ShownOrder } from '../../main/records'
+import type { ReportedOrder } from '../../main/records'
 import { amountOf, deviceText, statusText, statusTones } from '../words'
 
-const columns: Column<ShownOrder>[] = [
+const columns: Column<ReportedOrder>[] = [
   { key: 'number', label: 'OS', cell: ({ order_number }) => order_number },
   {
     key: 'customer',
@@ -42,6 +42,6 @@ const columns: Column<ShownOrder>[] = [
   },
 ]
 
-export const ReportTable = ({ rows }: { rows: readonly ShownOrder[] | undefined }) => (
+export const ReportTable = ({ rows }: { rows: readonly ReportedOrder[] | undefined }) => (
   <Table columns={columns} rows={rows} rowKey={({ id }) => id} empty="Nenhuma ordem no período." />
 )

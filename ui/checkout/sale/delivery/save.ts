@@ -7,7 +7,7 @@ import { checkoutFigures } from '../../../pos/figures'
 import { resetSaleTab } from '../../../pos/reset-tab'
 import { pos, setCart, setPos, updateDraft } from '../../../pos/state'
 import { focusPayment, openWindow, setWindows } from '../../../pos/windows'
-import { rendererApi } from '../../../shell/client'
+import { rendererApi, type UiError } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { firePageEvent } from '../../../shell/page-events'
@@ -92,17 +92,15 @@ function handOver(order: DeliveryOrderDetail, sale: SaleCheckoutSnapshot, total:
   return Math.abs(toCents(total) - order.total_cents) > 2 ? `${known} com outro valor. Confira o pedido.` : ''
 }
 
-/** Only the words of a refusal reach the page. */
-const waitingOrder = /já é o pedido G0*(\d+)/
-
 /** Whether a payment was refused because its cart waits as an order already. The till then shows that one instead. */
 export async function foundWaitingOrder(failure: unknown): Promise<boolean> {
-  const id = Number(waitingOrder.exec(errorMessage(failure))?.[1])
+  const { orderId: id } = failure as UiError
   if (!id || !pos().checkoutOpen) return false
   const sale = buildSalePayload()
   const order = await rendererApi.invoke('gas:detail', { id }).catch(() => null)
   if (!order || pos().activeTabId !== sale.tabId) return false
   const difference = handOver(order, sale, order.total_cents / 100)
-  notify(difference || `${order.number} já estava salvo e aguarda pagamento. Nada foi cobrado agora.`, 'warning', 9000)
+  const stands = order.sale_id ? 'já foi pago' : 'aguarda pagamento'
+  notify(difference || `${order.number} já estava salvo e ${stands}. Nada foi cobrado agora.`, 'warning', 9000)
   return true
 }

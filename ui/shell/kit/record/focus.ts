@@ -1,5 +1,11 @@
 /** One to type or choose in: what is switched on and off is rarely what one comes for. */
-const firstField = ['.cells input', 'input.input', '.input > input:not([type="hidden"])', 'select.input']
+const firstField = [
+  '.cells input',
+  'input.input',
+  '.input > input:not([type="hidden"])',
+  'select.input',
+  'textarea.input',
+]
   .map(field => `.record-part ${field}:not(:disabled, [readonly])`)
   .join()
 

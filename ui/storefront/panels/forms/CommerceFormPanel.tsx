@@ -16,6 +16,7 @@ export function CommerceFormPanel({
   saveLabel,
   children,
   after,
+  also = [],
 }: {
   form: CommerceForm
   above: string
@@ -23,12 +24,16 @@ export function CommerceFormPanel({
   below: string
   saveLabel: string
   children: ReactNode
-  /** What belongs into the same area and is saved by itself. */
+  /** What belongs into the same area. */
   after?: ReactNode
+  /** Its forms. The corner saves those that were edited, too. */
+  also?: readonly CommerceForm[]
 }) {
   const id = useId()
   const corner = useRef<HTMLButtonElement>(null)
   useListKeys({ next: corner })
+  const edited = [form, ...also].filter(one => one.edited)
+  const saving = [form, ...also].some(one => one.saving)
   return (
     <>
       <form
@@ -36,7 +41,7 @@ export function CommerceFormPanel({
         className="work store-panel"
         onSubmit={event => {
           event.preventDefault()
-          if (!form.saving) form.save()
+          if (!saving) for (const one of edited.length ? edited : [form]) one.save()
         }}
       >
         <Head level={1} above={above} title={title} below={below} />
@@ -46,7 +51,7 @@ export function CommerceFormPanel({
       </form>
       <footer>
         <p className="two">
-          <b>{form.edited ? 'Alterações por salvar' : 'Nada por salvar'}</b>
+          <b>{edited.length ? 'Alterações por salvar' : 'Nada por salvar'}</b>
           <small className="quiet">Esta área é salva à parte e vale na loja assim que for salva.</small>
         </p>
         <NextStep
@@ -54,10 +59,10 @@ export function CommerceFormPanel({
           type="submit"
           form={id}
           shortcut="Ctrl+Enter"
-          busy={form.saving && 'Salvando…'}
+          busy={saving && 'Salvando…'}
           disabled={!form.isRead}
         >
-          {saveLabel}
+          {edited.some(one => one !== form) ? 'Salvar alterações' : saveLabel}
         </NextStep>
       </footer>
     </>

@@ -3,18 +3,28 @@ import type { Fields } from '../../../../common/fields'
 import type { CommercePath } from '../../../../main/storefront/types'
 import { notify } from '../../../shell/kit/notices/notify'
 import type { Edit, EditedRecord } from '../../../shell/kit/record/record'
-import { useAction, useRequest } from '../../../shell/request'
+import { type RequestState, useAction, useRequest } from '../../../shell/request'
 import { type Draft, emptyDraft, isUnsaved, notSaved, saved, sending, shownOf, withEdit } from '../../draft'
 
 const whole = (record: Fields): Fields => record
 
-/**
- * A record that the cloud keeps for the store, read when its area is opened and saved whole. What is typed while it is
- * on its way stays, and is saved the next time.
- */
+/** A record that the cloud keeps for the store, read when its area is opened and saved whole. */
 export function useCommerceForm(path: CommercePath, done: string, sentOf = whole) {
   const read = useRequest('commerce433:request', { path })
   const write = useAction('commerce433:request')
+  return useSavedForm(read, write, record => write({ path, method: 'POST', data: sentOf(record) }), done)
+}
+
+/**
+ * A form over a record that was read. `store` gets the whole of it and what was edited, and answers with how it stands
+ * then, or with nothing when that failed. What is typed while it is on its way stays, and is saved the next time.
+ */
+export function useSavedForm(
+  read: RequestState<Fields>,
+  write: { busy: boolean; error: string },
+  store: (record: Fields, edits: Fields) => Promise<Fields | undefined>,
+  done: string,
+) {
   const [{ answer, draft }, lay] = useState<{ answer?: Fields; draft: Draft }>({ draft: emptyDraft })
   if (read.data && read.data !== answer) lay({ answer: read.data, draft: { ...emptyDraft, known: read.data } })
 
@@ -36,10 +46,10 @@ export function useCommerceForm(path: CommercePath, done: string, sentOf = whole
   )
 
   async function save() {
-    const sent = shownOf(draft)
-    lay(({ answer, draft }) => ({ answer, draft: sending(draft) }))
-    const stored = await write({ path, method: 'POST', data: sentOf(sent) })
-    lay(({ answer, draft }) => ({ answer, draft: stored ? saved(draft, stored) : notSaved(draft) }))
+    const next = sending(draft)
+    change(sending)
+    const stored = await store(shownOf(next), next.sent)
+    change(draft => (stored ? saved(draft, stored) : notSaved(draft)))
     if (stored) notify(done)
   }
 
@@ -56,4 +66,4 @@ export function useCommerceForm(path: CommercePath, done: string, sentOf = whole
   }
 }
 
-export type CommerceForm = ReturnType<typeof useCommerceForm>
+export type CommerceForm = ReturnType<typeof useSavedForm>

@@ -56,6 +56,7 @@ export function applySharedCatalogRow(remote: RemoteProduct, turn: Turn, options
   const local = (remote.deleted ? productByCatalogKey(key) : findLocalProductForCatalog(key, record)) ?? null
   if (remote.deleted && !local) return { applied: false }
   if (local && revision < local.cloud_revision && stockRevision <= local.cloud_stock_revision) return { applied: false }
+  if (remote.deleted && !turn.terminal && isBack(local!, remote)) return sendAgain(local!)
   if (remote.deleted) return applyTombstone(local!, remote, turn.stamp)
   if (local && !turn.terminal) {
     const kept = keepLocalChange(local, remote, turn, options)
@@ -65,6 +66,16 @@ export function applySharedCatalogRow(remote: RemoteProduct, turn: Turn, options
   if (options.uploadAccepted && !textOf(record.barcode))
     statement(state.db, 'DELETE FROM settings WHERE key = ?').run(`catalog_barcode_clear:${key}`)
   return { applied: changed, id }
+}
+
+/** Its deletion was known here before the product came back from a copy. */
+const isBack = (local: ProductRow, { revision }: RemoteProduct): boolean =>
+  revision <= local.cloud_revision && !textOf(local.deleted_at)
+
+/** The cloud has nothing in stock of what was deleted. */
+function sendAgain({ id }: ProductRow): Applied {
+  updateRow(state.db, products, id, { cloud_payload_hash: '', cloud_synced_at: '', cloud_stock_force: 1 })
+  return { applied: false, id, localChangePreserved: true }
 }
 
 function store(local: ProductRow | null, remote: RemoteProduct, turn: Turn, options: ApplyOptions) {

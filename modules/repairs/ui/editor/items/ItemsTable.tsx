@@ -85,7 +85,13 @@ function Row({
         value={quantity}
         onChange={quantity => set({ quantity })}
       />
-      <FigureCell label="Preço unitário" money value={unitPrice} onChange={unitPrice => set({ unitPrice })} />
+      <FigureCell
+        name="unitPrice"
+        label="Preço unitário"
+        money
+        value={unitPrice}
+        onChange={unitPrice => set({ unitPrice })}
+      />
       <td className="n">
         <b>{moneyText(lineTotal(unitPrice, quantity))}</b>
       </td>
