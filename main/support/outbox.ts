@@ -118,6 +118,13 @@ async function sendWaiting(): Promise<SupportSending> {
   return { ok: failed === 0, sent, failed, pending: countWaiting() }
 }
 
+/** Somebody has written it anew. */
+export const putAwayRefused = (localUuid: string): unknown =>
+  statement(
+    state.db,
+    "UPDATE support_outbox SET status = 'replaced' WHERE local_uuid = ? AND status = 'pending' AND refused_at IS NOT NULL",
+  ).run(localUuid)
+
 /** What was refused comes last, and not each time. */
 const nextToSend = () =>
   statement<Waiting>(

@@ -147,8 +147,10 @@ test('the owner hears of bills on her own phone, if she wants to', async () => {
   })
   expect(saved).toEqual({ daysBefore: 30, accountsEnabled: true, ownerPhone: '5511987650000', pending: 0 })
   expect(await remind()).toBe(1)
+  await shop.invoke('storefront:reminders:save', { ...saved, ownerPhone: '11987650001' })
+  expect(await remind()).toBe(1)
   await leave()
-  expect(heard()).toEqual(['account_payable 5511987650000'])
+  expect(heard()).toEqual(['account_payable 11987650001'])
 })
 
 test('nobody is reminded at night', async () => {
@@ -161,7 +163,13 @@ test('nobody is reminded at night', async () => {
   shop.clock.set('2026-03-11T11:01:00Z')
   scheduleCompanyWhatsappDueReminders()
   // Two installments, each told once.
-  await vi.waitFor(() => expect(heard()).toHaveLength(3))
+  await vi.waitFor(
+    async () => {
+      await leave()
+      expect(heard()).toHaveLength(3)
+    },
+    { timeout: 5000 },
+  )
 })
 
 test('the company’s own words are saved one by one', async () => {

@@ -52,6 +52,22 @@ test('freight is not saved with a field missing, and the folded field is shown',
   expect(await stored()).toMatchObject({ originZip: '19800-000', zones: [{ priceCents: 755, lastZip: '19819-999' }] })
 })
 
+test('the corner saves the company’s own words, too, and only those that were edited', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await open('Mensagens e avisos')
+  await page.locator('summary', { hasText: 'Novo fiado' }).click()
+  await page.locator('details[open] textarea').fill('Anotado!')
+  // Somebody at another computer.
+  await ask('whatsapp:templates:save', { templates: { debt_reminder: 'Vence logo.' }, enabled: {} })
+  await page.getByLabel('WhatsApp do responsável').fill('11987650000')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('Modelos do WhatsApp salvos').waitFor()
+  const { templates } = await ask('whatsapp:templates:get')
+  expect(templates).toMatchObject({ credit_created: 'Anotado!', debt_reminder: 'Vence logo.' })
+  expect(await ask('storefront:reminders:get')).toMatchObject({ ownerPhone: '11987650000' })
+})
+
 test('who writes to the store is told once, as text, and answered from there', async () => {
   onTestFailed(() => shop.tell())
   const { page } = shop

@@ -45,7 +45,8 @@ test('a ticket of a silent network outlives the program, and is there once when 
   await fetch(`${shop.cloudUrl}/support/${encodeURIComponent('Reinicie a impressora.')}`, { method: 'POST' })
   await page.getByRole('button', { name: 'Atualizar', exact: true }).click()
   await page.getByText('Reinicie a impressora.').waitFor()
-  await page.getByLabel('Resposta').fill('Funcionou!')
+  await tickets.first().press('Enter')
+  await page.keyboard.type('Funcionou!')
   await page.keyboard.press('Control+Enter')
   await page.getByRole('listitem').filter({ hasText: 'Funcionou!' }).waitFor()
 

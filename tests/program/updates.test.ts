@@ -10,16 +10,20 @@ beforeAll(async () => {
 })
 afterAll(() => shop?.close())
 
-const publish = (release: string) => fetch(`${shop.cloudUrl}/releases/${release}`, { method: 'POST' })
+const button = (name: string) => shop.page.getByRole('button', { name, exact: true })
+
+/** The program looks at once, and not after its first seconds. */
+async function publish(release: string) {
+  await fetch(`${shop.cloudUrl}/releases/${release}`, { method: 'POST' })
+  await shop.ask('app:update:startup')
+  await button('Atualização disponível').click()
+}
 
 test('the PIN is typed once, however long the new version takes to load', async () => {
   onTestFailed(() => shop.tell())
   const { page } = shop
-  const button = (name: string) => page.getByRole('button', { name, exact: true })
   await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
   await publish('9.0.0/slow')
-  await shop.ask('app:update:startup')
-  await button('Atualização disponível').click()
   await button('Atualizar e reabrir').click()
   await page.keyboard.type(ownerPin)
   // Somebody looks for the version at this very moment.
@@ -29,4 +33,14 @@ test('the PIN is typed once, however long the new version takes to load', async 
   const dialog = page.getByRole('dialog')
   await dialog.getByText(/^Baixando a versão 9\.0\.0: \d+%$/).waitFor()
   expect(await dialog.getByRole('textbox').isDisabled()).toBe(true)
+})
+
+test('whoever puts the notice away types their PIN on', async () => {
+  onTestFailed(() => shop.tell())
+  await shop.restart()
+  await publish('9.1.0')
+  await button('Fechar aviso').click()
+  await shop.page.keyboard.type(ownerPin)
+  await shop.page.keyboard.press('Enter')
+  await shop.page.getByRole('heading', { name: 'Visão geral' }).waitFor()
 })

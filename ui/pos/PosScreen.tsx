@@ -11,7 +11,7 @@ import { useShell } from '../shell/layout/shell'
 import { registerName, shopName } from '../shell/layout/titles'
 import { UpdatePanel } from '../updates/UpdateNotice'
 import { checkoutPort } from './checkout-port'
-import { pressFromSearch } from './focus-search'
+import { focusSearch, pressFromSearch } from './focus-search'
 import { CatalogLookup } from './lookup/CatalogLookup'
 import { ProductQuestion } from './questions/ProductQuestion'
 import { useTill } from './running/use-till'
@@ -49,7 +49,7 @@ export function PosScreen() {
           <small className="quiet">{registerName(branding)}</small>
         </p>
         <TabBar shortcut={shortcuts.new_sale} />
-        <UpdatePanel notify={notify} compact />
+        <UpdatePanel notify={notify} onDone={focusSearch} compact />
         <ShellActions>
           <AssistantButton />
         </ShellActions>

@@ -22,18 +22,24 @@ import {
   whileSelling,
 } from './words'
 
-type Notify = (message: string, type?: NoticeType) => void
+/** What the notice needs of its screen. */
+type Around = {
+  /** Where there is a place for messages. */
+  notify?(message: string, type?: NoticeType): void
+  /** The next key belongs to the screen again. */
+  onDone?(): void
+}
 
-/** On the screens of somebody who has not entered yet. `onDone` gives them their field back. */
-export const UpdateBanner = ({ onDone }: { onDone(): void }) => <UpdateNotice words={atTheGate} onDone={onDone} />
+/** On the screens of somebody who has not entered yet. */
+export const UpdateBanner = (around: Around) => <UpdateNotice words={atTheGate} {...around} />
 
 /** In the head of every screen. */
-export const UpdatePanel = ({ notify, compact = false }: { notify: Notify; compact?: boolean }) => (
-  <UpdateNotice words={compact ? whileSelling : atWork} notify={notify} />
+export const UpdatePanel = ({ compact = false, ...around }: Around & { compact?: boolean }) => (
+  <UpdateNotice words={compact ? whileSelling : atWork} {...around} />
 )
 
 /** A newer version, in one quiet line that opens to all there is to read and do. It takes no room from the work. */
-function UpdateNotice({ words, notify, onDone }: { words: UpdateWords; notify?: Notify; onDone?(): void }) {
+function UpdateNotice({ words, notify, onDone }: Around & { words: UpdateWords }) {
   const [update, setUpdate] = useState<KnownUpdate>({})
   const [closedVersion, setClosedVersion] = useState<string>()
   const [open, setOpen] = useState(false)

@@ -8,6 +8,8 @@ type Found = number | 'missing' | 'other'
 /** The number of one of its rows means something else here. Nothing of it is copied. */
 class InUse extends Error {}
 
+const partsOf = new Map(parts.map(({ record }) => [record, parts.filter(part => part.record === record)]))
+
 type Waiting = { table: string; id: number; column: string; record: string; theirs: number }
 
 /** How a row is written that people registered: its codes may belong to others by now. */
@@ -163,7 +165,7 @@ export class BringBack {
       : this.copy.insert(table, row, found === 'missing' && this.copy.hasNumber(table))
     numbers.set(id, here)
     this.#taken.add(`${table}:${here}`)
-    for (const { part, column, key } of parts.filter(({ record }) => record === table))
+    for (const { part, column, key } of partsOf.get(table) ?? [])
       if (this.copy.tables.has(part))
         for (const one of this.copy.among(part, column, theirs[key] ?? null)) this.#take(part, one)
     return here

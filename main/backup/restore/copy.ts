@@ -31,7 +31,10 @@ export class Copy {
   /** Tables that both have. */
   readonly tables: ReadonlySet<string>
   readonly #columns = new Map<string, string[]>()
+  readonly #signs = new Map<string, (readonly string[])[]>()
+  readonly #numbered = new Map<string, boolean>()
   readonly #statements = new Map<string, ReturnType<Db['prepare']>>()
+  #last: { table: string; id: number; row: Row | undefined } | undefined
 
   constructor(readonly db: Db) {
     const here = namesOf(db, 'main')
@@ -43,9 +46,12 @@ export class Copy {
   }
 
   /** Compiled for as long as the copy is there. */
-  run<Result = unknown>(sql: string) {
-    const found = this.#statements.get(sql) ?? this.db.prepare(sql)
-    this.#statements.set(sql, found)
+  run = <Result = unknown>(sql: string) => this.#known<Result>(sql, () => sql)
+
+  /** Years of sales are millions of rows: what is run for each has a short name, and its text is written once. */
+  #known<Result = unknown>(name: string, sql: () => string) {
+    const found = this.#statements.get(name) ?? this.db.prepare(sql())
+    this.#statements.set(name, found)
     return found as import('better-sqlite3').Statement<unknown[], Result>
   }
 
@@ -61,9 +67,16 @@ export class Copy {
 
   /** The columns are the open database's: a copy may hold others, and nothing of those is written. */
   theirs(table: string, id: number): Row | undefined {
+    // Whoever has just looked for a row brings it next.
+    if (this.#last?.table === table && this.#last.id === id) return this.#last.row
     const columns = this.columns(table)
     if (!columns.length) return undefined
-    return this.run<Row>(`SELECT ${columns.map(quoted).join(', ')} FROM ${source}.${table} WHERE rowid = ?`).get(id)
+    const row = this.#known<Row>(
+      `theirs ${table}`,
+      () => `SELECT ${columns.map(quoted).join(', ')} FROM ${source}.${table} WHERE rowid = ?`,
+    ).get(id)
+    this.#last = { table, id, row }
+    return row
   }
 
   ours(table: string, id: number): Row | undefined {
@@ -100,15 +113,23 @@ export class Copy {
   }
 
   hasNumber(table: string): boolean {
+    const known = this.#numbered.get(table)
+    if (known !== undefined) return known
     const { columns } = tables.find(({ name }) => name === table) ?? { columns: {} }
-    return Object.values<string>(columns).some(definition => definition.startsWith('INTEGER PRIMARY KEY'))
+    const has = Object.values<string>(columns).some(definition => definition.startsWith('INTEGER PRIMARY KEY'))
+    this.#numbered.set(table, has)
+    return has
   }
 
   /** The signs that both databases can tell. */
   signsOf(table: string): (readonly string[])[] {
+    const known = this.#signs.get(table)
+    if (known) return known
     const definition = tables.find(({ name }) => name === table)
     const own = signs[table] ?? (definition && !this.hasNumber(table) ? [keyOf(definition)] : [])
-    return own.filter(sign => sign.every(column => this.columns(table).includes(column)))
+    const both = own.filter(sign => sign.every(column => this.columns(table).includes(column)))
+    this.#signs.set(table, both)
+    return both
   }
 
   /** Rows here that bear one of the signs, those first that bear the best one. */
@@ -144,9 +165,13 @@ export class Copy {
   }
 
   insert(table: string, row: Row, keepsNumber: boolean): number {
-    const columns = Object.keys(row).filter(column => keepsNumber || column !== 'id')
-    const sql = `INSERT INTO main.${table} (${columns.map(quoted).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
-    return Number(this.run(sql).run(...columns.map(column => row[column])).lastInsertRowid)
+    const columns = this.columns(table).filter(column => keepsNumber || column !== 'id')
+    const insert = this.#known(
+      `insert ${table} ${keepsNumber}`,
+      () =>
+        `INSERT INTO main.${table} (${columns.map(quoted).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+    )
+    return Number(insert.run(...columns.map(column => row[column])).lastInsertRowid)
   }
 
   update(table: string, id: number, row: Row): void {

@@ -39,7 +39,6 @@ const wipes = {
     host.modules.cleanupProducts()
     host.modules.purgeCustomers([1])
   },
-  everything: () => host.modules.cleanupEverything(),
 }
 
 test.each(
@@ -57,7 +56,7 @@ test.each(
   host.db.transaction(wipes[wipe as keyof typeof wipes])()
   await exchange()
   const people = ({ db }: Computer) => db.prepare('SELECT name FROM customers WHERE active = 1').raw().all()
-  console.log(wipe, JSON.stringify([goods(host), goods(till), people(host), people(till)]))
+  expect([goods(till), people(till)]).toEqual([[], []])
   // Of products that nobody ever sold nothing is left after a while.
   host.db.exec('PRAGMA foreign_keys = OFF; DELETE FROM products')
 

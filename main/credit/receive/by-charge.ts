@@ -1,3 +1,5 @@
+import { quietly } from '../../frame/quietly'
+import { scheduleCreditPaymentMessage } from '../../whatsapp/credit-payment'
 import { creditSale } from '../status/credit-sale'
 import type { SettledPage } from '../tracking/types'
 import type { receiveInstallment } from './receive'
@@ -19,5 +21,7 @@ export const receivedByCharge = (settled: SettledPage): ReturnType<typeof receiv
   newInterest: 0,
   carryTotal: 0,
   rescheduledInstallments: 0,
-  whatsappAutomationScheduled: true,
+  // Queued when the charge was booked, unless the shop writes its messages by hand.
+  whatsappAutomationScheduled:
+    quietly('WhatsApp do recebimento', () => scheduleCreditPaymentMessage(settled.paymentId)) ?? false,
 })

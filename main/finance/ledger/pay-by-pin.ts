@@ -26,7 +26,7 @@ export async function payByPin(request: BatchPaymentRequest): Promise<PaymentBat
   const result = payLedgerEntries(request, approver)
   financeChanged()
   if (request.receiptActions458 !== true)
-    quietly('WhatsApp da baixa financeira', () => notifyFinancePayments427(result))
+    quietly('Confirmação do financeiro no WhatsApp', () => notifyFinancePayments427(result))
   return result
 }
 

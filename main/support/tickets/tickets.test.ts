@@ -53,11 +53,17 @@ test('a refused ticket says why and holds up no other; a login that ended holds 
   ])
   // It is not asked about again and again.
   expect(await flushSupportOutbox()).toMatchObject({ ok: true, sent: 0, failed: 0, pending: 1 })
+  // Written anew, it gives way to what was taken.
+  const corrects = (await list()).rows[0]!.id
+  await expect(shop.invoke('support:ticket:create', { ...printer, subject: 'Teste', corrects })).rejects.toThrow()
+  expect(await list()).toMatchObject({ pending: 1 })
+  await shop.invoke('support:ticket:create', { ...printer, corrects })
+  expect((await list()).rows.map(({ status }) => status)).toEqual(['open', 'open'])
 
   create()
   create()
   shop.cloud.when(tickets, { status: 403 })
-  expect(await flushSupportOutbox()).toMatchObject({ sent: 0, failed: 1, pending: 3 })
+  expect(await flushSupportOutbox()).toMatchObject({ sent: 0, failed: 1, pending: 2 })
 })
 
 test('what the support says no to at once stays with whoever wrote it', async () => {

@@ -5,11 +5,12 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { isCloudSilent } from '../../server/memory'
 import { confirmed } from '../../server/outcome'
 import { type CloudRecord, serverRequest } from '../../server/request'
-import { flushSupportOutbox, type KeptForSupport, sendToSupport, waitingForSupport } from '../outbox'
+import { flushSupportOutbox, type KeptForSupport, putAwayRefused, sendToSupport, waitingForSupport } from '../outbox'
 import type { TicketDetail, TicketList, TicketRow } from './records'
 
 const reading = { timeout: 20_000, retries: 1, cacheTtl: 0, requireFresh: true }
-const isLocal = (id: string) => id.startsWith('local:')
+const local = 'local:'
+const isLocal = (id: string) => id.startsWith(local)
 
 /** The shop's tickets. Without the cloud, or before it answers, those that wait here. */
 export async function listTickets({ cloud = true }: { cloud?: boolean } = {}): Promise<TicketList> {
@@ -36,7 +37,7 @@ function waiting(): Pick<TicketList, 'rows' | 'pending' | 'leaving'> {
     .map(({ id, local_uuid, payload_json, created_at, last_error, refused_at }): TicketRow => {
       const ticket = storedRecord(payload_json)
       return {
-        id: `local:${local_uuid}`,
+        id: local + local_uuid,
         protocol: `OFFLINE-${String(id).padStart(5, '0')}`,
         subject: textOf(ticket.subject) || 'Resposta pendente',
         category: textOf(ticket.category) || 'duvida',
@@ -88,6 +89,8 @@ export async function createTicket(asked: {
   category?: unknown
   priority?: unknown
   message?: unknown
+  /** The refused one whose text was put right. */
+  corrects?: unknown
 }): Promise<CloudRecord | KeptForSupport> {
   const payload = {
     subject: textOf(asked?.subject),
@@ -97,7 +100,9 @@ export async function createTicket(asked: {
   }
   if (payload.subject.length < 4 || payload.message.length < 10)
     throw new Error('Informe o assunto e explique o problema com mais detalhes.')
-  return sendToSupport({ action: 'create', payload })
+  const answer = await sendToSupport({ action: 'create', payload })
+  putAwayRefused(textOf(asked.corrects).slice(local.length))
+  return answer
 }
 
 export async function readTicket({ id }: { id: string | number }): Promise<TicketDetail> {

@@ -6,6 +6,7 @@ import { createLocalBackup } from '../../backup/local-backup'
 import { anyOpenCashSession } from '../../cash/sessions'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
+import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import { writeWhole } from '../../frame/whole-file'
 import { assertUpdateLaunchAllowed } from '../authorization'
@@ -71,7 +72,8 @@ export async function handOver({ marker, grant, told, noted }: HandOver) {
     writePendingUpdate({ phase: 'failed', ...failedAt, automaticRetryBlocked: true, lastError: messageOf(error) })
     throw error
   } finally {
-    rmSync(ackPath, { force: true })
+    // Whoever guards this computer may be reading it; that stops no update.
+    quietly('Recibo da atualização', () => rmSync(ackPath, { force: true }))
   }
 }
 

@@ -48,10 +48,11 @@ export async function checkAndInstallUpdate(run: UpdateRun): Promise<false> {
   }
   // What is being loaded or installed is neither looked for again nor written over.
   if (checking || updateInstallInFlight()) return false
-  if (!interactive && (isSwitchedOff() || waitsForPerson())) return false
+  if (!interactive && isSwitchedOff()) return false
 
   checking = true
   try {
+    if (!interactive && waitsForPerson() && !(await isSuperseded())) return false
     const message = 'Consultando a versão publicada no Cloud...'
     // A notice that somebody may be reading doesn't go and come back every half hour.
     const isQuiet = !interactive && updateState().relation === 'newer'
@@ -81,6 +82,13 @@ function waitsForPerson(): boolean {
   updateLog(`Pacote com falha removido para baixar novamente a versão ${target}.`)
   removePendingUpdate({ removeInstaller: true })
   return false
+}
+
+/** What could not be installed is mended by the next release: nobody has to look for that one by hand. */
+async function isSuperseded(): Promise<boolean> {
+  const published = await fetchUpdateManifest().catch(() => null)
+  const failed = readPendingUpdate()?.targetVersion ?? ''
+  return !!published?.enabled && compareVersions(published.version, failed) > 0
 }
 
 /** Says how the published version stands to this one. True when it is newer and may be loaded. */

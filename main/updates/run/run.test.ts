@@ -116,15 +116,21 @@ test('switched off, only a person’s question is asked', async () => {
   expect(await shop.invoke('app:update:check')).toMatchObject({ status: 'current', installing: false })
 })
 
-test('after a failed installation a person decides; a file that was changed is loaded anew', async () => {
+test('after a failed installation a person decides, until a newer version mends it', async () => {
   shop.cloud.publishRelease('7.3.0')
   await runByItself()
-  const { installerPath = '' } = writePendingUpdate({ phase: 'failed', lastError: 'Sem espaço.' })
+  writePendingUpdate({ phase: 'failed', lastError: 'Sem espaço.' })
   await runByItself()
   expect(updateState()).toMatchObject({ status: 'error', error: 'Sem espaço.', restartRequired: true })
+  shop.cloud.publishRelease('7.3.1')
+  await runByItself()
+  expect(updateState()).toMatchObject({ status: 'ready', availableVersion: '7.3.1', error: '' })
+})
 
-  writePendingUpdate({ phase: 'staged' })
-  writeFileSync(installerPath, Buffer.alloc(200_000, 'MZ'))
+test('a file that was changed is loaded anew', async () => {
+  shop.cloud.publishRelease('7.3.0')
+  await runByItself()
+  writeFileSync(readPendingUpdate()?.installerPath ?? '', Buffer.alloc(200_000, 'MZ'))
   await runByItself()
   expect([installerLoads(), updateState().status]).toEqual([2, 'ready'])
 })

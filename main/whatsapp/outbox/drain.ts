@@ -78,6 +78,7 @@ async function send(waiting: readonly Waiting[], company: TenantRequestContext):
     } catch (error) {
       assertTenantRequestContext(company)
       later(row, messageOf(error))
+      appendRuntimeLog(`WhatsApp automático pendente: ${messageOf(error)}`)
       // The cloud's "no" to one message is none to the others.
       if (!asked || !isRefused(error)) return
     }

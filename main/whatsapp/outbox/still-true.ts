@@ -11,7 +11,7 @@ const found = (sql: string, id: number): boolean => statement(state.db, sql).get
 
 /** Whether what a message says still holds: who has paid isn't reminded, and who gave the goods back isn't thanked. */
 export function isStillTrue(message: CompanyMessage): boolean {
-  const { reminderDate, localCreditSaleId, localPaymentId, localInstallmentId, localAccountId } = message
+  const { event, phone, reminderDate, localCreditSaleId, localPaymentId, localInstallmentId, localAccountId } = message
   if (reminderDate && reminderDate !== businessDate()) return false
   if (
     localCreditSaleId &&
@@ -20,6 +20,8 @@ export function isStillTrue(message: CompanyMessage): boolean {
     return false
   if (localPaymentId && wentBack(localPaymentId)) return false
   if (localInstallmentId && !found(installmentDue, localInstallmentId)) return false
+  // The shop's bills are nobody's business but the owner's, whose number was perhaps mistyped.
+  if (event === 'account_payable' && phone !== getSetting('whatsapp_finance_owner_phone')) return false
   if (!localAccountId) return true
   return reminderDate
     ? getSetting('whatsapp_accounts_reminders_enabled') === '1' && found(accountDue, localAccountId)

@@ -1,7 +1,9 @@
 import '../../../assets/styles/office.css'
 import './deliveries.css'
+import { useRef } from 'react'
 import type { Fields } from '../../../common/fields'
 import { pressListKey } from '../../../ui/shell/kit/lists/use-list-keys'
+import { useSearchFocus } from '../../../ui/shell/words/use-search-focus'
 import { CustomersPart } from './customers/CustomersPart'
 import { DriversPart } from './drivers/DriversPart'
 import { Layers } from './frame/Layers'
@@ -35,7 +37,10 @@ const parts: Record<DeliveriesTab, (props: { screen: Deliveries }) => React.Reac
 /** What leaves the shop and with whom, what comes back for it, and who should be called. */
 export function DeliveriesScreen(props: DeliveriesScreenProps) {
   const screen = useDeliveries(props)
-  const { found, tab, keys, embedded } = screen
+  const { found, tab, route, busy, keys, embedded } = screen
+  // Where a part has no search, the screen hears the next key itself.
+  const frame = useRef<HTMLDivElement>(null)
+  useSearchFocus([found, tab, route, busy], frame)
   // Who may see what is known with the first answer.
   const Part = parts[found ? tab : 'orders']
   const content = (
@@ -47,7 +52,12 @@ export function DeliveriesScreen(props: DeliveriesScreenProps) {
   if (!embedded) return <main className="split office with-sum deliveries">{content}</main>
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to what stands inside.
-    <div className="split office with-sum deliveries embedded" onKeyDown={event => pressListKey(keys.current, event)}>
+    <div
+      ref={frame}
+      className="split office with-sum deliveries embedded"
+      tabIndex={-1}
+      onKeyDown={event => pressListKey(keys.current, event)}
+    >
       {content}
     </div>
   )

@@ -141,7 +141,8 @@ test('the unlock code stays until it is touched, and leaves by one channel alone
 
 test.each<[string, () => Fields, string]>([
   ['nobody', () => ({ customerName: '' }), 'Informe ou selecione o cliente.'],
-  ['a billion batteries', () => ({ items: [{ ...part(), quantity: '-2' }] }), 'a quantidade maior que zero'],
+  ['a billion batteries', () => ({ items: [{ ...part(), quantity: '1e9' }] }), 'Confira os valores'],
+  ['less than nothing', () => ({ items: [{ ...part(), quantity: '-2' }] }), 'a quantidade maior que zero'],
   ['half a battery', () => ({ items: [{ ...part(), quantity: 1.5 }] }), 'precisam de quantidade inteira'],
   ['a payment by hand', () => ({ status: 'paid' }), 'Use Cobrar no caixa'],
   ['unpaid goods handed over', () => ({ items: [labour], status: 'delivered' }), 'Conclua a cobrança no caixa'],

@@ -40,8 +40,8 @@ export const repairsSalePart: SalePart<Charged> = {
     if (!orderId || !chargedBy) return
     emitPdvNotification({
       title: 'OS cobrada duas vezes',
-      body: `A OS ${orderRow(orderId)?.order_number ?? orderId} já estava paga pela venda ${chargedBy}. A venda ${sale.number} também recebeu por ela: devolva um dos pagamentos.`,
-      route: '/vendas',
+      body: `A ordem ${orderRow(orderId)?.order_number ?? orderId} já estava paga pela venda ${chargedBy}. A venda ${sale.number} também recebeu por ela: cancele a venda ${sale.number} e devolva o dinheiro.`,
+      route: `/vendas?sale=${sale.id}`,
       type: 'error',
     })
   },

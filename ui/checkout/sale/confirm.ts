@@ -27,7 +27,7 @@ export async function confirmCheckout(): Promise<void> {
     await confirm()
   } catch (failure) {
     if (!(await foundWaitingOrder(failure)))
-      notify(errorMessage(failure, 'Não foi possível concluir a venda.'), 'error')
+      notify(errorMessage(failure, 'Não foi possível concluir a venda.'), 'error', 12_000)
   } finally {
     end(work)
   }

@@ -214,6 +214,19 @@ test('a parked sale is stored from its own snapshot and leaves the one on the sc
   expect(pos().draft.cart).toMatchObject([{ quantity: 1, stock: 8 }])
 })
 
+test('money that came in for a repair that somebody else had paid is told as such', async () => {
+  const source = { type: 'technical', id: 7, label: 'OS 7', total: 50, paymentLabel: '', readyToCharge: true } as const
+  setPos({ source })
+  // As the main process stores it then: without the order.
+  onTheWay = (_, go) => {
+    const [channel, payload] = sent.at(-1)! as ['sales:create', SalePayload]
+    return channel === 'sales:create' ? shop.invoke(channel, { ...payload, technicalOrderId: null }) : go()
+  }
+  startReceiving(method('cash').id)
+  await confirmCheckout()
+  expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/já estava paga. Cancele a venda V\d+/), 'warning', 9000)
+})
+
 test('leaving the payment drops the discount that was given for it, not what a quote had agreed', () => {
   updateDraft({ discount: 5, manualDiscount: 5, surchargeMode: 'fixed', surchargeValue: 3 })
   startReceiving(method('cash').id)

@@ -1,14 +1,13 @@
 import { expect, test } from 'vitest'
 import { createCodeEar } from './read-code'
 
-/** What is heard when each key comes so long after the one before. */
-function heard(text: string, ms: number, before = ''): string {
+/** What is heard when each key comes so long after the one before, a moment after somebody has typed something. */
+function heard(text: string, ms: number, typed = ''): string {
   const ear = createCodeEar()
-  let timeStamp = 0
-  for (const key of before) ear({ key, timeStamp: (timeStamp += 150) })
-  timeStamp += 400
-  for (const key of text) ear({ key, timeStamp: (timeStamp += ms) })
-  return ear({ key: 'Enter', timeStamp: timeStamp + ms })
+  for (const [at, key] of [...typed].entries()) ear({ key, timeStamp: at * 150 })
+  const begins = typed.length * 150 + 400
+  for (const [at, key] of [...text].entries()) ear({ key, timeStamp: begins + at * ms })
+  return ear({ key: 'Enter', timeStamp: begins + text.length * ms })
 }
 
 test.each([

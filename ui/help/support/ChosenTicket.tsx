@@ -16,13 +16,14 @@ type Props = {
   ticket: TicketRow
   answer: string
   onAnswer(text: string): void
+  field: Ref<HTMLTextAreaElement>
   corner: Ref<HTMLButtonElement>
   onNew(): void
   onChanged(): void
 }
 
 /** What was written about the chosen ticket, and the place to go on writing. */
-export function ChosenTicket({ ticket, answer, onAnswer, corner, onNew, onChanged }: Props) {
+export function ChosenTicket({ ticket, answer, onAnswer, field, corner, onNew, onChanged }: Props) {
   const found = useRequest('support:ticket:detail', { id: ticket.id })
   const { busy, run } = useRun()
   /** Newer than what was asked for. */
@@ -69,6 +70,7 @@ export function ChosenTicket({ ticket, answer, onAnswer, corner, onNew, onChange
         )}
         {detail && !closed && (
           <textarea
+            ref={field}
             className="input"
             rows={4}
             aria-label="Resposta"

@@ -28,12 +28,13 @@ export function SupportTicketsScreen() {
   const [written, write] = useState(emptyTicket)
   const [answers, setAnswers] = useState<Record<string, string>>({})
   const corner = useRef<HTMLButtonElement>(null)
+  const answerField = useRef<HTMLTextAreaElement>(null)
   const chosen = tickets.rows?.find(({ id }) => id === chosenId)
   /** How many were sent: the next one begins with its subject again. */
   const [sent, setSent] = useState(0)
   const startNew = () => choose(undefined)
-  function correct({ subject, category, priority, message = '' }: TicketRow) {
-    if (!written.subject && !written.message) write({ subject, category, priority, message })
+  function correct({ id, subject, category, priority, message = '' }: TicketRow) {
+    if (!written.subject && !written.message) write({ subject, category, priority, message, corrects: id })
     startNew()
   }
   useListKeys({ next: corner, onClear: startNew })
@@ -72,6 +73,8 @@ export function SupportTicketsScreen() {
               rowKey={({ id }) => id}
               current={chosen?.id}
               onRest={({ id }) => choose(id)}
+              // The Tab key goes on to the next ticket, and chooses that.
+              onOpen={() => answerField.current?.focus()}
               empty={
                 <EmptyState
                   icon={LifeBuoy}
@@ -98,6 +101,7 @@ export function SupportTicketsScreen() {
           ticket={chosen}
           answer={answers[chosen.id] ?? ''}
           onAnswer={text => setAnswers(before => ({ ...before, [chosen.id]: text }))}
+          field={answerField}
           corner={corner}
           onNew={startNew}
           onChanged={tickets.reload}

@@ -35,5 +35,6 @@ export const stateText = ({ status, refused }: TicketRow): string =>
 
 export const protocolText = ({ protocol, id }: { protocol: string; id: string }): string => protocol || `#${id}`
 
-export const emptyTicket = { subject: '', category: 'duvida', priority: 'normal', message: '' }
+/** `corrects` names the refused one whose place it takes. */
+export const emptyTicket = { subject: '', category: 'duvida', priority: 'normal', message: '', corrects: '' }
 export type NewTicket = typeof emptyTicket

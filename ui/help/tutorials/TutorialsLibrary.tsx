@@ -10,6 +10,7 @@ import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { foldWords } from '../../shell/words/formats'
+import { useSearchFocus } from '../../shell/words/use-search-focus'
 import { tutorialLiveState } from './live'
 import type { TutorialItem } from './media'
 import { TutorialCard, watchText } from './TutorialCard'
@@ -28,6 +29,7 @@ export function TutorialsLibrary() {
   const field = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
   useListKeys({ search: field, next: corner })
+  useSearchFocus([], field)
 
   const wanted = foldWords(search)
   const found = items.filter(

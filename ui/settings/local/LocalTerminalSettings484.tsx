@@ -10,11 +10,20 @@ import { Tag } from '../../shell/kit/figures/Tag'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { Notice } from '../../shell/kit/notices/Notice'
 import type { notify as notifyType } from '../../shell/kit/notices/notify'
+import { isAdministrator } from '../../shell/layout/access'
+import { useShell } from '../../shell/layout/shell'
 import { Remark } from '../form/Remark'
 import { useColorPreview } from '../look/use-color-preview'
 import { CloudSyncSettingsSection } from '../sync/CloudSyncSettingsSection'
 import { LocalOperationStatePanel } from '../sync/LocalOperationStatePanel'
+import { BackupSettingsSection } from '../system/backups/BackupSettingsSection'
 import { useLocalColors } from './use-local-colors'
+
+/** A computer that takes the place of a broken one is no Host yet when it fetches the company's copy. */
+function OwnersCopies() {
+  const { operator } = useShell('operator')
+  return isAdministrator(operator) && <BackupSettingsSection />
+}
 
 type Props = {
   notify: typeof notifyType
@@ -108,6 +117,7 @@ export function LocalTerminalSettings484({ notify, compact = false }: Props) {
         {above}
         <LocalOperationStatePanel />
         <CloudSyncSettingsSection />
+        <OwnersCopies />
       </main>
     )
   return (

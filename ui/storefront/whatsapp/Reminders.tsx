@@ -32,7 +32,7 @@ export function Reminders({ form }: { form: CommerceForm }) {
           Salvar lembretes
         </Button>
       </Head>
-      <Field label="Avisar até" hint="dias antes do vencimento, no dia e durante o atraso.">
+      <Field label="Avisar até" hint="dias antes do vencimento, no dia e durante o atraso." full>
         <NumberInput
           ariaLabel="Dias antes do vencimento"
           value={numberOf(settings.daysBefore ?? 3)}
@@ -41,6 +41,9 @@ export function Reminders({ form }: { form: CommerceForm }) {
           onValueChange={daysBefore => edit({ daysBefore })}
         />
       </Field>
+      <Check long checked={isSet(settings.accountsEnabled)} onChange={accountsEnabled => edit({ accountsEnabled })}>
+        Incluir contas a receber e contas a pagar do Financeiro
+      </Check>
       <Field label="WhatsApp do responsável pelas contas a pagar" full>
         <input
           className="input"
@@ -50,9 +53,6 @@ export function Reminders({ form }: { form: CommerceForm }) {
           onChange={event => edit({ ownerPhone: event.target.value })}
         />
       </Field>
-      <Check long checked={isSet(settings.accountsEnabled)} onChange={accountsEnabled => edit({ accountsEnabled })}>
-        Incluir contas a receber e contas a pagar do Financeiro
-      </Check>
       <p className="remark wide">
         Contas a receber exigem cliente vinculado com telefone. O Host precisa estar aberto para preparar lembretes; o
         Cloud continua os envios já recebidos. {numberOf(settings.pending)} mensagem(ns) na fila local.

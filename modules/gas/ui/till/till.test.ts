@@ -79,6 +79,14 @@ test.each(['store', 'paid'] as const)('a cart that waits as an order is not sold
   expect(told.mock.lastCall?.[0]).toContain('Nada foi cobrado agora.')
 })
 
+test('an order that was saved unheard and received since is not called pending', async () => {
+  await saveUnheard()
+  await till.shop.invoke('gas:receive', { id: 1, version: 1, confirmed: true })
+  await confirmCheckout()
+  expect([sales().length, orders().length, pos().draft.cart]).toEqual([1, 1, []])
+  expect(told.mock.lastCall?.[0]).toBe('G000001 já estava salvo e já foi pago. Nada foi cobrado agora.')
+})
+
 test('the card machine is agreed with when the door is known, and again when it is another one', async () => {
   const agreed: unknown[] = []
   till.onTheWay = (channel, go) => {

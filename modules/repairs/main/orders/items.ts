@@ -1,5 +1,5 @@
 import { type Fields, idOf, numberOf, positive, textOf, writtenNumber } from '../../../../common/fields'
-import { roundCurrency } from '../../../../common/money'
+import { roundCurrency, soundAmount } from '../../../../common/money'
 import { isServiceType } from '../../../../common/pricing/catalog-price'
 import {
   type ProductRow,
@@ -10,7 +10,7 @@ import {
 import { repairItems } from '../../../../main/database/schema/repairs'
 import { statement } from '../../../../main/database/statements'
 import { insertRow } from '../../../../main/database/write-row'
-import { FieldRefused } from '../../../../main/frame/field-refusal'
+import { checkField, FieldRefused } from '../../../../main/frame/field-refusal'
 import { state } from '../../../../main/frame/state'
 import type { RepairItem } from '../records'
 
@@ -53,9 +53,11 @@ export function writtenItems(given: unknown, charged: boolean): WrittenItem[] {
   const products = productsByIds(ids)
   const variants = variantsByProduct(ids)
   for (const item of items) {
-    const { description, quantity, unitPrice, productId } = read(item)
+    const { description, quantity, unitPrice, unitCost, productId } = read(item)
     if (!description || !isAmount(quantity) || !(amountIn(quantity) > 0) || !isAmount(unitPrice))
       throw refused('Preencha a descrição, a quantidade maior que zero e o preço de cada peça ou serviço.')
+    const figures = [quantity, unitPrice, unitCost].map(amountIn)
+    checkField('items', () => [...figures, figures[0]! * figures[1]!].forEach(soundAmount))
     if (!charged && productId && products.get(productId)?.active !== 1)
       throw refused('Uma peça ou serviço não está mais ativo no catálogo. Atualize esse item na OS.')
   }

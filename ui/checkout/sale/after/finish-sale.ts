@@ -30,7 +30,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
 
   if (active) setPos({ ...clearedCheckout, returnableDepositMode: '' })
   resetSaleTab(sale.tabId, { removeInactive: parked })
-  const difference = keepUnsold(finished)
+  const difference = keepUnsold(finished) || paidTwice(finished)
   const tell: typeof notify = (...words) => (difference ? notify(difference, 'warning', 9000) : notify(...words))
   showStock(stored.stockUpdates ?? [])
   setTimeout(() => firePageEvent('quorvo:products-changed', { source: 'sale-created', saleId: stored.id }), 120)
@@ -108,6 +108,12 @@ function keepUnsold({ sale, stored, payload, active }: FinishedSale): string {
     return `${known}, com ${missing.map(({ name }) => name).join(', ')}. Se o cliente não levou, corrija em Vendas.`
   return `${known}. Confira o valor recebido.`
 }
+
+/** Money that was on its way while somebody else paid the same repair. "Concluída com sucesso" would hide it. */
+const paidTwice = ({ stored, payload }: FinishedSale): string =>
+  payload.technicalOrderId && !stored.technicalOrderId
+    ? `Esta OS já estava paga. Cancele a venda ${stored.number} e devolva o dinheiro.`
+    : ''
 
 /** The stock that the sale left, wherever the till shows it. */
 function showStock(updates: readonly StockUpdate[]): void {

@@ -59,7 +59,8 @@ export async function savePendingDelivery(): Promise<void> {
     },
   })
   const difference = handOver(order, sale, checkoutTotal)
-  if (difference) notify(difference, 'warning', 9000)
+  // Saved before, unheard, it may have been received meanwhile.
+  if (difference || order.sale_id) notify(difference || asItStands(order), 'warning', 9000)
   else notify(`${order.number} salvo como pendente. Confirme o recebimento quando o cliente pagar.`)
   if (receiptPrintMode() !== 'always') return
   await rendererApi
@@ -99,8 +100,9 @@ export async function foundWaitingOrder(failure: unknown): Promise<boolean> {
   const sale = buildSalePayload()
   const order = await rendererApi.invoke('gas:detail', { id }).catch(() => null)
   if (!order || pos().activeTabId !== sale.tabId) return false
-  const difference = handOver(order, sale, order.total_cents / 100)
-  const stands = order.sale_id ? 'já foi pago' : 'aguarda pagamento'
-  notify(difference || `${order.number} já estava salvo e ${stands}. Nada foi cobrado agora.`, 'warning', 9000)
+  notify(handOver(order, sale, order.total_cents / 100) || asItStands(order), 'warning', 9000)
   return true
 }
+
+const asItStands = ({ number, sale_id }: DeliveryOrderDetail): string =>
+  `${number} já estava salvo e ${sale_id ? 'já foi pago' : 'aguarda pagamento'}. Nada foi cobrado agora.`

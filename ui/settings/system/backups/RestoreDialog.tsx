@@ -81,7 +81,10 @@ export function RestoreDialog({
       )}
       <RestoreScopeDialog options={restoreOptions} chosen={groups} onToggle={onToggle} />
       <div className="fields" ref={form}>
-        <Field label="PIN de proprietário ou administrador">
+        <Field
+          label="PIN de proprietário ou administrador"
+          hint="Até reiniciar, este computador não vende. Anos de vendas levam alguns minutos."
+        >
           <PinInput495 name="pin" autoComplete="off" pattern="[0-9]*" minLength={4} required />
         </Field>
         {copy?.needsKey && (

@@ -60,7 +60,7 @@ export function CommerceFormPanel({
           form={id}
           shortcut="Ctrl+Enter"
           busy={saving && 'Salvando…'}
-          disabled={!form.isRead}
+          disabled={!form.isRead && !edited.length}
         >
           {edited.some(one => one !== form) ? 'Salvar alterações' : saveLabel}
         </NextStep>

@@ -8,9 +8,13 @@ import type { RepairOrder } from '../../../main/records'
 /** What unlocks the device. A stored code is read only when somebody asks for it, and stays until somebody types. */
 export function DeviceCode({ order }: { order: RepairOrder | undefined }) {
   const { record } = useRecord()
-  const [code, setCode] = useState<string>()
-  const reveal = useAction('technical:orders:device-password', ({ devicePassword }) => setCode(devicePassword))
+  const [read, setRead] = useState<{ code: string; at: string }>()
+  const reveal = useAction('technical:orders:device-password', ({ devicePassword }) =>
+    setRead({ code: devicePassword, at: order!.updated_at }),
+  )
   const stored = !!order?.has_device_password
+  // Once the order was saved again it may have another code, or none.
+  const code = read && read.at === order?.updated_at ? read.code : undefined
   const touched = record.devicePassword !== undefined
   const shown = touched ? textOf(record.devicePassword) : (code ?? '')
   const hint =
@@ -18,12 +22,14 @@ export function DeviceCode({ order }: { order: RepairOrder | undefined }) {
       'A senha guardada será apagada ao salvar.'
     ) : stored && code === '' ? (
       'Esta senha foi protegida em outro computador e só pode ser lida lá.'
-    ) : stored && !touched && !code ? (
-      <button type="button" className="repair-reveal" onClick={() => reveal({ id: order.id })}>
-        Mostrar senha guardada
-      </button>
     ) : (
-      reveal.error
+      stored &&
+      !touched &&
+      !code && (
+        <button type="button" className="repair-reveal" onClick={() => reveal({ id: order.id })}>
+          {reveal.error ? `${reveal.error} Tentar novamente` : 'Mostrar senha guardada'}
+        </button>
+      )
     )
   return (
     <TextField
