@@ -155,7 +155,8 @@ function run(name, computer = computers.first, ...args) {
 
 async function publishUpdate() {
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
-  const newer = `${Number.parseInt(version, 10) + 1}.0.0`
+  // Higher than what the screens call this one.
+  const newer = `${Number.parseInt(version, 10) + 2}.0.0`
   await fetch(`http://127.0.0.1:${port}/releases/${newer}`, { method: 'POST' })
   console.log(`Version ${newer} is published. The program tells it after 15 seconds and has it ready after 45.`)
 }

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { SalePayload } from '../../common/selling/sale'
@@ -39,7 +39,7 @@ export async function killWhileRestoring(folder: string, kills: number, complain
     const yesterday = await copy()
     const then = pictureOf(folder)
     let usual = 2500
-    let opening = 600
+    let putting = 100
     for (let kill = 1; kill <= kills / 2; kill++) {
       await running.line.invoke('sales:create', { ...sale, requestId: `restore-${kill}` })
       const today = pictureOf(folder)
@@ -50,9 +50,8 @@ export async function killWhileRestoring(folder: string, kills: number, complain
       const isPrepared = waits()
       if (answered && !isPrepared) complain(`Restore ${kill} was answered and is not prepared`)
       if (isPrepared) {
-        // The next start puts it in place, and is ended in the middle of that.
-        await endStart(env, (0.7 + Math.random() * 0.6) * opening)
-        opening *= waits() ? 1.1 : 0.9
+        await endStart(env, join(folder, 'QuorvoOnline', 'companies'), Math.random() * 2 * putting)
+        putting *= waits() ? 1.2 : 0.8
       }
       running = await startAndLogIn(env, pin)
       const isRestored = look(`Restore ${kill}`, today, then)
@@ -119,10 +118,14 @@ async function endWithin(running: Running, asked: Promise<unknown>, usual: numbe
   return answered
 }
 
-async function endStart(env: NodeJS.ProcessEnv, ms: number): Promise<void> {
+/** Ends the next start while it puts the copy in place: some time after it wrote its first file beside the database. */
+async function endStart(env: NodeJS.ProcessEnv, companies: string, ms: number): Promise<void> {
+  const files = () => readdirSync(companies, { recursive: true }).join()
+  const before = files()
   const main = join(dirname(process.argv[1]!), 'main.js')
   const starting = spawn(process.execPath, [main], { env: { ...process.env, ...env }, stdio: 'ignore' })
+  while (files() === before && starting.exitCode === null) await pause(1)
   await pause(ms)
   starting.kill('SIGKILL')
-  if (starting.signalCode === null) await once(starting, 'exit')
+  if (starting.signalCode === null && starting.exitCode === null) await once(starting, 'exit')
 }

@@ -78,6 +78,8 @@ test('the next one is paid before it leaves; a kitchen then takes over, and what
     .click()
   await product('Carvão')
   await page.keyboard.press('F1')
+  // An Enter out of habit must not turn the delivery into a sale at the counter.
+  await page.locator('button:focus', { hasText: 'Pagar na entrega' }).waitFor()
   await page.getByRole('dialog', { name: 'Quando o cliente vai pagar?' }).getByText('Entrega · pagar agora').click()
   await told('Rua das Acácias · 12 · Centro · Assis / SP')
   await page.keyboard.press('Enter')

@@ -116,3 +116,12 @@ test('what the office gave on credit says at the till that money for it is taken
     .waitFor()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 })
+
+test('where the office’s computer broke, the owner brings the company’s copy back at the till', async () => {
+  onTestFailed(() => shop.tell())
+  await goTo(till, '/configuracoes')
+  await button('Estado da operação').click()
+  await till.page.getByRole('heading', { name: 'Backups e restauração' }).waitFor()
+  await button('Restaurar de um arquivo').click()
+  await till.page.getByText('Depois do PIN, escolha o arquivo do backup.').waitFor()
+})

@@ -24,7 +24,7 @@ export class BringBack {
   readonly brought = new Map<string, Map<number, number>>()
   /** Records of which nothing came, because their numbers are in use. */
   readonly leftOut = new Set<string>()
-  readonly #found = new Map<string, Found>()
+  readonly #found = new Map<string, Map<number, Found>>()
   readonly #taken = new Set<string>()
   readonly #links = new Map<string, Link[]>()
   #waiting: Waiting[] = []
@@ -95,16 +95,15 @@ export class BringBack {
   locate(table: string, id: number): Found {
     const came = this.brought.get(table)?.get(id)
     if (came !== undefined) return came
-    const name = `${table}:${id}`
-    const known = this.#found.get(name)
-    if (known !== undefined) return known
-    const found = this.#look(table, id)
-    this.#found.set(name, found)
+    const known = this.#found.get(table) ?? new Map<number, Found>()
+    this.#found.set(table, known)
+    const found = known.get(id) ?? this.#look(table, id)
+    known.set(id, found)
     return found
   }
 
   #look(table: string, id: number): Found {
-    const theirs = this.copy.theirs(table, id)
+    const theirs = this.copy.outline(table, id)
     const ours = this.copy.hasNumber(table) ? this.copy.ours(table, id) : undefined
     if (!theirs) return ours ? id : 'missing'
     const isLinked = this.copy.signsOf(table).some(sign => sign.some(column => column.endsWith('_id')))
@@ -151,7 +150,8 @@ export class BringBack {
   #take(table: string, id: number): number {
     const found = this.locate(table, id)
     if (typeof found === 'number') return found
-    const theirs = this.copy.theirs(table, id)
+    const isRegistered = registered.has(table)
+    const theirs = isRegistered ? this.copy.theirs(table, id) : this.copy.outline(table, id)
     if (!theirs || (found === 'other' && !this.copy.takesNewNumber(table))) throw new InUse()
 
     // Told before its links are followed: some of them lead back to it.
@@ -160,11 +160,11 @@ export class BringBack {
     numbers.set(id, id)
     this.#journal.push([table, id])
     const row = this.linked(table, id, theirs)
-    const here = registered.has(table)
+    const here = isRegistered
       ? this.writeNew(table, row)
-      : this.copy.insert(table, row, found === 'missing' && this.copy.hasNumber(table))
+      : this.copy.take(table, id, row, found === 'missing' && this.copy.hasNumber(table))
     numbers.set(id, here)
-    this.#taken.add(`${table}:${here}`)
+    if (this.copy.signsOf(table).length) this.#taken.add(`${table}:${here}`)
     for (const { part, column, key } of partsOf.get(table) ?? [])
       if (this.copy.tables.has(part))
         for (const one of this.copy.among(part, column, theirs[key] ?? null)) this.#take(part, one)

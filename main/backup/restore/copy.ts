@@ -1,7 +1,7 @@
 import type { Db } from '../../database/connection'
 import type { Table } from '../../database/schema/table'
 import { tables } from '../../database/schema/tables'
-import { parts, renumbered, signs } from './records'
+import { linksOf, parts, renumbered, signs } from './records'
 
 export type Value = string | number | Buffer | null
 export type Row = Record<string, Value>
@@ -31,6 +31,7 @@ export class Copy {
   /** Tables that both have. */
   readonly tables: ReadonlySet<string>
   readonly #columns = new Map<string, string[]>()
+  readonly #links = new Map<string, string[]>()
   readonly #signs = new Map<string, (readonly string[])[]>()
   readonly #numbered = new Map<string, boolean>()
   readonly #statements = new Map<string, ReturnType<Db['prepare']>>()
@@ -67,26 +68,49 @@ export class Copy {
 
   /** The columns are the open database's: a copy may hold others, and nothing of those is written. */
   theirs(table: string, id: number): Row | undefined {
-    // Whoever has just looked for a row brings it next.
-    if (this.#last?.table === table && this.#last.id === id) return this.#last.row
     const columns = this.columns(table)
     if (!columns.length) return undefined
-    const row = this.#known<Row>(
+    return this.#known<Row>(
       `theirs ${table}`,
       () => `SELECT ${columns.map(quoted).join(', ')} FROM ${source}.${table} WHERE rowid = ?`,
     ).get(id)
+  }
+
+  /** By what a row is known and where it leads. Of one that comes as it is, nobody reads more. */
+  outline(table: string, id: number): Row | undefined {
+    // Whoever has just looked for a row brings it next.
+    if (this.#last?.table === table && this.#last.id === id) return this.#last.row
+    if (!this.columns(table).length) return undefined
+    const row = this.#known<Row>(`outline ${table}`, () => {
+      const keys = parts.filter(({ record }) => record === table).map(({ key }) => key)
+      const known = new Set(['id', 'created_at', ...keys, ...this.signsOf(table).flat(), ...this.#linksIn(table)])
+      const columns = this.columns(table).filter(column => known.has(column))
+      return `SELECT ${columns.map(quoted).join(', ')} FROM ${source}.${table} WHERE rowid = ?`
+    }).get(id)
     this.#last = { table, id, row }
     return row
   }
 
+  #linksIn(table: string): string[] {
+    const known = this.#links.get(table)
+    if (known) return known
+    const names = new Set(linksOf(table).map(({ column }) => column))
+    const links = this.columns(table).filter(column => names.has(column))
+    this.#links.set(table, links)
+    return links
+  }
+
   ours(table: string, id: number): Row | undefined {
-    return this.run<Row>(`SELECT * FROM main.${table} WHERE rowid = ?`).get(id)
+    return this.#known<Row>(`ours ${table}`, () => `SELECT * FROM main.${table} WHERE rowid = ?`).get(id)
   }
 
   /** The numbers of their rows that have this value. */
   among(table: string, column: string, value: Value): number[] {
     if (value === null || !this.columns(table).includes(column)) return []
-    return this.run(`SELECT rowid FROM ${source}.${table} WHERE ${column} = ? ORDER BY rowid`)
+    return this.#known(
+      `among ${table} ${column}`,
+      () => `SELECT rowid FROM ${source}.${table} WHERE ${column} = ? ORDER BY rowid`,
+    )
       .pluck()
       .all(value) as number[]
   }
@@ -162,6 +186,18 @@ export class Copy {
     const result = work()
     for (const [table, column] of missing) this.db.exec(`DROP INDEX main.restore_${table}_${column}`)
     return result
+  }
+
+  /** Brings a row as it is, with its links as `row` has them. */
+  take(table: string, id: number, row: Row, keepsNumber: boolean): number {
+    const links = this.#linksIn(table)
+    const insert = this.#known(`take ${table} ${keepsNumber}`, () => {
+      const columns = this.columns(table).filter(column => keepsNumber || column !== 'id')
+      const values = columns.map(column => (links.includes(column) ? '?' : quoted(column)))
+      return `INSERT INTO main.${table} (${columns.map(quoted).join(', ')})
+        SELECT ${values.join(', ')} FROM ${source}.${table} WHERE rowid = ?`
+    })
+    return Number(insert.run(...links.map(column => row[column]), id).lastInsertRowid)
   }
 
   insert(table: string, row: Row, keepsNumber: boolean): number {

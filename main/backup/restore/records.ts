@@ -85,7 +85,7 @@ export const comesAlone: ReadonlySet<string> = new Set(['fiscal_documents', 'cus
 export const callsForRecord: ReadonlySet<string> = new Set(['credit_sales'])
 
 /** Written before their sale, which charges them: one that is still open here was charged by a sale that was missing. */
-export const chargedBySales = ['gas_orders522', 'technical_service_orders'] as const
+export const chargedBySales = ['gas_orders522', 'technical_service_orders', 'service_quotes'] as const
 
 /** Columns that name a record which comes along where it is missing, though its row could do without it. */
 const companions: Readonly<Record<string, string>> = {

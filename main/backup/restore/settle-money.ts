@@ -2,6 +2,7 @@ import { recalculateCreditSaleState } from '../../credit/recalculate'
 import type { BringBack } from './bring-back'
 import { type Copy, type Row, source } from './copy'
 import { chargedBySales, parts } from './records'
+import { settleTables } from './settle-tables'
 
 /*
  * Whoever went back to yesterday and then fetches today's sales has customers, vouchers and debts as they were yesterday.
@@ -13,6 +14,7 @@ export function settleMoney(copy: Copy, bringing: BringBack): void {
   moveStoreCredit(copy, bringing)
   continueDebts(copy, bringing)
   closeOrders(copy, bringing)
+  settleTables(copy, bringing)
   forgetPurges(copy, bringing)
 }
 

@@ -43,7 +43,11 @@ function goOn(company: string, settings = {}): void {
 test('a staged restore replaces the database, and the replaced one is kept', () => {
   stage('loja-1')
   goOn('loja-1')
+  // An earlier start was ended in the middle of it.
+  const unfinished = `${databasePathForTenant('loja-1')}.incoming-1`
+  writeFileSync(unfinished, 'half')
   initDb()
+  expect(existsSync(unfinished)).toBe(false)
   expect(getSetting('company_name')).toBe('do backup')
   expect(getSetting('database_restored_at')).not.toBe('')
   expect(existsSync(pendingRestoreMarkerPath())).toBe(false)

@@ -1,5 +1,15 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
-import { closeSync, copyFileSync, existsSync, openSync, readFileSync, readSync, renameSync, rmSync } from 'node:fs'
+import {
+  closeSync,
+  copyFileSync,
+  existsSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  readSync,
+  renameSync,
+  rmSync,
+} from 'node:fs'
 import { dirname, join, resolve, sep } from 'node:path'
 import { failureCode, messageOf } from '../../frame/failure'
 import { forOperator } from '../../frame/operator-message'
@@ -66,11 +76,12 @@ function apply(marker: string): PendingRestoreMarker {
     throw new Error('Este backup não foi identificado como pertencente à empresa aberta. Nenhum dado foi alterado.')
 
   const target = databasePathForTenant(company)
+  const backups = join(dirname(target), 'backups')
+  for (const folder of [dirname(target), backups]) removeUnfinished(folder)
   const incoming = `${target}.incoming-${Date.now()}`
   try {
     const replaced = readReplaced(target)
-    if (existsSync(target))
-      copySqliteFamily(target, join(dirname(target), 'backups', `quorvo-before-restore-${fileStamp()}.db`))
+    if (existsSync(target)) copySqliteFamily(target, join(backups, `quorvo-before-restore-${fileStamp()}.db`))
     copyFileSync(staged, incoming)
     validateSqliteFileIntegrity(incoming)
     passUsedNumbers(incoming, replaced.used)
@@ -89,6 +100,12 @@ function apply(marker: string): PendingRestoreMarker {
     JSON.stringify({ ...pending, restoredAt: new Date().toISOString() }, null, 2),
   )
   return pending
+}
+
+/** A start that was ended in the middle of this left copies as large as the shop. */
+function removeUnfinished(folder: string): void {
+  if (!existsSync(folder)) return
+  for (const name of readdirSync(folder)) if (name.includes('.db.incoming')) rmSync(join(folder, name), { force: true })
 }
 
 /** A large shop's database never lies in memory. */

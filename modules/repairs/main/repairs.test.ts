@@ -3,9 +3,11 @@ import type { FieldRefusal } from '../../../common/field-refusal'
 import type { Fields } from '../../../common/fields'
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { SaleResult } from '../../../common/selling/sale'
+import { cancelReturn, takeBack } from '../../../main/returns/money/money-fixtures'
+import { saleReturnDetail } from '../../../main/returns/money/sale-detail'
 import { cash, openTill, stockProduct, stockVariant } from '../../../main/sale/sale-fixtures'
 import { cancel, reader } from '../../../main/sales-history/cancel/cancel-fixtures'
-import type { Shop } from '../../../tests/shop'
+import { ritaPin, type Shop } from '../../../tests/shop'
 import type { RepairOrder } from './records'
 
 let shop: Shop
@@ -94,21 +96,57 @@ test('an order that was saved again since it was opened at the till is refused b
   await expect(charge(order, 130)).rejects.toThrow('foi alterada depois de aberta no caixa')
 })
 
+/** The customer has the code for the PIX; called, the money arrives. */
+async function slowPix(order: RepairOrder) {
+  const pix = { methodCode: 'pix_manual', amount: 130 }
+  const asked = { ...cartOf(order), discount: 10, payments: [pix], requestId: 'slow' }
+  const { seal } = (await shop.invoke('sales:agree', asked as never)) as SaleAgreement
+  const payments = [{ ...pix, externalPaymentId: 'pix-1' }]
+  return () => charge(order, 130, { requestId: 'slow', payments, agreement: seal })
+}
+
 test('a PIX that arrives after somebody paid in cash is stored without the order', async () => {
   const order = await repaired()
-  const pix = { payments: [{ methodCode: 'pix_manual', amount: 130, externalPaymentId: 'pix-1' }], requestId: 'slow' }
-  const { seal } = (await shop.invoke('sales:agree', {
-    ...cartOf(order),
-    discount: 10,
-    ...pix,
-    payments: [{ methodCode: 'pix_manual', amount: 130 }],
-  } as never)) as SaleAgreement
+  const arrives = await slowPix(order)
   const inCash = await charge(order, 130)
-  const late = await charge(order, 130, { ...pix, agreement: seal })
+  const late = await arrives()
   expect(late.total).toBe(130)
   expect(await ask<RepairOrder>('orders:detail', { id: order.id })).toMatchObject({ sale_id: inCash.id })
   const notices = JSON.stringify(shop.pushes)
   expect(notices).toContain(`já estava paga pela venda ${inCash.number}. A venda ${late.number} também recebeu`)
+})
+
+test('a PIX pays its order also when that was saved anew and cancelled meanwhile', async () => {
+  const order = await repaired()
+  const arrives = await slowPix(order)
+  await save({ id: order.id, items: [labour], status: 'cancelled' })
+  const { id } = await arrives()
+  expect(await ask<RepairOrder>('orders:detail', { id: order.id })).toMatchObject({
+    status: 'paid',
+    sale_id: id,
+    total: 130,
+  })
+})
+
+test('an order follows its sale: when it is corrected, paid back, and when that was a mistake', async () => {
+  const { id } = await save({ items: [part()] })
+  const order = () => ask<RepairOrder>('orders:detail', { id })
+  const sale = await charge(await order(), 80, { discount: 0, saveCustomer: true, customerName: 'Ana' })
+  const items = [{ productId: battery, quantity: 1, unitPrice: 70 }]
+  await shop.invoke('sales:update-items', { saleId: sale.id, items, pin: ritaPin, reason: 'Preço errado' })
+  expect(await order()).toMatchObject({ subtotal: 70, total: 70, status: 'paid' })
+
+  const lines = saleReturnDetail(sale.id).items.map(item => ({ saleItemId: item.id!, quantity: 1 }))
+  const { return_id } = await takeBack(shop, sale.id, { items: lines })
+  expect(await order()).toMatchObject({ total: 70, returned_total: 70, net_total: 0 })
+  expect(await ask('dashboard')).toMatchObject({ billed_total: 0, returned_total: 70 })
+  await cancelReturn(shop, return_id)
+  const { events, ...left } = await order()
+  expect(left).toMatchObject({ returned_total: 0, net_total: 70 })
+  expect(events.slice(0, 2).map(({ note }) => note.split(' #')[0])).toEqual(['Cancelamento da devolução', 'Devolução'])
+
+  await cancel(shop, sale.id)
+  expect(await order()).toMatchObject({ status: 'ready', total: 80, paid_at: null })
 })
 
 test('what was paid last month can be handed over, whatever became of catalog and customer', async () => {

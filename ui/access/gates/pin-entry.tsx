@@ -5,7 +5,6 @@ import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { PinPad } from '../../shell/kit/buttons/PinPad'
 import { Field } from '../../shell/kit/fields/Field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
-import { restoreFocus } from '../../shell/words/focus'
 
 const longestPin = 8
 
@@ -26,7 +25,7 @@ export function usePinEntry<Name extends string>(...names: [Name, ...Name[]]) {
       fields.current[names[0]]?.focus()
     },
     /** For whatever else was done on the screen: the next key belongs to the PIN again. */
-    resume: () => restoreFocus(fields.current[active] ?? null),
+    resume: () => fields.current[active]?.focus(),
     field: (name: Name): AccessPinProps => ({
       name,
       ref: (input: HTMLInputElement | null) => {

@@ -94,7 +94,7 @@ test('what the engine would refuse is said before anybody pays', async () => {
   const events = vi.fn()
   window.addEventListener('quorvo:products-changed', events)
   await receive('pix_mp')
-  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('O preço de Arroz mudou de'), 'error')
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('O preço de Arroz mudou de'), 'error', 12_000)
   expect([charges(), pos().paying, pos().agreement]).toEqual([[], { at: 'choosing' }, null])
   // The till reads the catalog again, so that the next try finds the price of now.
   expect(events).toHaveBeenCalledOnce()

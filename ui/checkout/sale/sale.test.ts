@@ -124,7 +124,7 @@ test.each([
   const [row] = pos().paymentRows
   setPos({ paymentRows: rows.map(change => ({ ...row!, receivedAmount: change.amount, ...change })) })
   await confirmCheckout()
-  expect(told).toHaveBeenLastCalledWith(expect.stringMatching(message), 'error')
+  expect(told).toHaveBeenLastCalledWith(expect.stringMatching(message), 'error', 12_000)
   expect(sent).toEqual([])
   expect(pos()).toMatchObject({ checkoutOpen: true, paying: { at: 'choosing' }, draft: { cart: [rice] } })
 })
@@ -157,7 +157,11 @@ describe('a sale whose answer is late', () => {
     await vi.advanceTimersByTimeAsync(31_000)
     await confirmed
     expect(asked()).toHaveLength(1)
-    expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/^A gravação ainda não foi confirmada/), 'error')
+    expect(told).toHaveBeenLastCalledWith(
+      expect.stringMatching(/^A gravação ainda não foi confirmada/),
+      'error',
+      12_000,
+    )
     expect(pos()).toMatchObject({ checkoutOpen: true, paying: { at: 'choosing' }, draft: { cart: [rice] } })
 
     onTheWay = (_, go) => go()

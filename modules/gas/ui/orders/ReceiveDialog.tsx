@@ -9,13 +9,13 @@ import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Total } from '../../../../ui/shell/kit/figures/Total'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import type { Deliveries } from '../frame/use-deliveries'
-import { isPaid, type Order } from './order'
+import { isPaid, methodCodeOf, type Order } from './order'
 
 /** The driver is back, or the customer has paid before: what was received, seen by somebody. */
 export function ReceiveDialog({ screen, order, completes }: { screen: Deliveries; order: Order; completes: boolean }) {
   const { busy, failure, closeLayer } = screen
   const methods = screen.found?.methods ?? []
-  const [methodCode, setMethod] = useState(order.method_code)
+  const [methodCode, setMethod] = useState(() => methodCodeOf(order, methods))
   const [received, setReceived] = useState<TypedAmount>((order.change_for_cents || order.total_cents) / 100)
   // What was confirmed is this sum: another one has to be looked at again.
   const [confirmed, setConfirmed] = useState(0)

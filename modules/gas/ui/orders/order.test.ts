@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { setShopZone } from '../../../../ui/shell/words/shop-clock'
-import { changeOf, loadOf, type Order, timeOf } from './order'
+import { changeOf, loadOf, methodCodeOf, type Order, timeOf } from './order'
 
 afterEach(() => setShopZone(undefined))
 
@@ -30,6 +30,12 @@ test.each([
   [{ sale_id: 4 }, 0],
   [{ status: 'cancelled' }, 0],
 ])('the driver takes change along: %j', (more, cents) => expect(changeOf(order(more))).toBe(cents))
+
+test('a way of paying that was switched off since gives way to the one that the field shows', () => {
+  const methods = ['cash', 'debit_manual'].map(code => ({ code, name: '', kind: '', provider: '' }))
+  expect(methodCodeOf(order({ method_code: 'debit_manual' }), methods)).toBe('debit_manual')
+  expect(methodCodeOf(order({ method_code: 'pix_manual' }), methods)).toBe('cash')
+})
 
 test('what is to be loaded is counted over all orders', () => {
   const items = (...names: string[]) => ({ items: names.map(name => ({ name, variant_name: '', quantity: 2 })) })

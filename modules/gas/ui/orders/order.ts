@@ -4,7 +4,7 @@ import { formatShortDate, formatTime, localIsoDate } from '../../../../ui/shell/
 import { formatPhone, formatQuantity3 } from '../../../../ui/shell/words/formats'
 import { onShopClock } from '../../../../ui/shell/words/shop-clock'
 import { orderStates } from '../../common/states'
-import type { DeliveryCustomer, DeliveryItem, DeliveryOrderDetail } from '../../main/records'
+import type { DeliveryCustomer, DeliveryItem, DeliveryMethod, DeliveryOrderDetail } from '../../main/records'
 
 /* One order, as it is told on the screen. */
 
@@ -21,6 +21,10 @@ export const dueOf = (order: Order): number => (isPaid(order) || !isOpen(order) 
 /** What the driver takes along to give change. */
 export const changeOf = (order: Order): number =>
   dueOf(order) ? Math.max(0, order.change_for_cents - dueOf(order)) : 0
+
+/** How it was agreed to be paid; what the shop no longer takes gives way to what a list without it shows. */
+export const methodCodeOf = ({ method_code }: Order, methods: readonly DeliveryMethod[]): string =>
+  (methods.find(({ code }) => code === method_code) ?? methods[0])?.code ?? method_code
 
 /** Wanted later: it waits for its hour, and not for the shop. */
 export const isPlanned = ({ status, scheduled_at }: Order, now: number): boolean =>

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { PopupPanel } from '../../../../ui/shell/kit/choices/PopupPanel'
 import { DateInput } from '../../../../ui/shell/kit/fields/DateInput'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
+import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { formatShortDate } from '../../../../ui/shell/words/dates'
 import { PartsMenu } from '../frame/Parts'
 import type { Deliveries } from '../frame/use-deliveries'
@@ -11,16 +12,20 @@ import type { ReportQuery } from './use-report'
 export function Question({
   screen,
   query,
+  error,
   onChange,
 }: {
   screen: Deliveries
   query: ReportQuery
+  /** Why there is no answer, for whoever has the days open over it. */
+  error: string | undefined
   onChange(change: Partial<ReportQuery>): void
 }) {
   const { today = '', drivers = [] } = screen.found ?? {}
   const [open, setOpen] = useState<'days' | 'driver'>()
   const { start, end, driverId } = query
-  const short = (date: string) => formatShortDate(date, start.slice(0, 4) !== today.slice(0, 4))
+  const otherYear = [start, end].some(date => date.slice(0, 4) !== today.slice(0, 4))
+  const short = (date: string) => formatShortDate(date, otherYear)
   const days = start === end ? (start === today ? 'hoje' : `em ${short(start)}`) : `de ${short(start)} a ${short(end)}`
   const driver = drivers.find(({ id }) => id === driverId)
   const day = (name: 'start' | 'end', label: string) => (
@@ -42,6 +47,7 @@ export function Question({
           {day('start', 'Data inicial')}
           {day('end', 'Data final')}
         </div>
+        <Notice type="error">{error}</Notice>
       </PopupPanel>
       <PopupPanel
         label={driver ? `com ${driver.name}` : 'com todos'}

@@ -52,28 +52,37 @@ export function ReportsPart({ screen }: { screen: Deliveries }) {
   return (
     <>
       <div className="work">
-        <Question screen={screen} query={query} onChange={change => setQuery({ ...query, ...change })} />
+        <Question screen={screen} query={query} error={error} onChange={change => setQuery({ ...query, ...change })} />
         <Notice type="error">{error}</Notice>
-        <div className="answer" aria-busy={!report || undefined}>
-          {summary ? (
-            <Total of={summary.paidCents / 100} />
-          ) : (
-            <b className="total">
-              <Skeleton>0.000,00</Skeleton>
-            </b>
-          )}
-          <small className="quiet">{report?.note}</small>
-        </div>
-        <div className="figures">
-          {figure('Pedidos', summary?.orders)}
-          {figure('Recebidos', summary && reaisOf(summary.paidCents))}
-          {figure('A receber', summary && reaisOf(summary.pendingCents))}
-          {figure('Cancelados', summary?.cancelled)}
-        </div>
-        <section>
-          <Head title="Por entregador" />
-          <Table columns={columns} rows={report?.byDriver} rowKey={({ id }) => id} empty="Nenhum pedido no período." />
-        </section>
+        {(report || !error) && (
+          <>
+            <div className="answer" aria-busy={!report || undefined}>
+              {summary ? (
+                <Total of={summary.paidCents / 100} />
+              ) : (
+                <b className="total">
+                  <Skeleton>0.000,00</Skeleton>
+                </b>
+              )}
+              <small className="quiet">{report?.note}</small>
+            </div>
+            <div className="figures">
+              {figure('Pedidos', summary?.orders)}
+              {figure('Recebidos', summary && reaisOf(summary.paidCents))}
+              {figure('A receber', summary && reaisOf(summary.pendingCents))}
+              {figure('Cancelados', summary?.cancelled)}
+            </div>
+            <section>
+              <Head title="Por entregador" />
+              <Table
+                columns={columns}
+                rows={report?.byDriver}
+                rowKey={({ id }) => id}
+                empty="Nenhum pedido no período."
+              />
+            </section>
+          </>
+        )}
       </div>
       <section className="aside" aria-label="Por forma de pagamento">
         <Head title="Por forma de pagamento" />

@@ -32,7 +32,8 @@ export function useReport(query: ReportQuery) {
         last.current = report
         setAnswer({ of: question, report })
       } catch (failure) {
-        if (wanted) setAnswer({ of: question, error: errorMessage(failure) })
+        // What was answered before stands: the next turn asks again.
+        if (wanted) setAnswer({ of: question, report: last.current ?? undefined, error: errorMessage(failure) })
       }
       running = false
     }

@@ -1,8 +1,9 @@
 import { Store, Truck, Wallet } from 'lucide-react'
+import { usePos } from '../../../../ui/pos/state'
 import { closeWindow } from '../../../../ui/pos/windows'
 import { MenuEntry } from '../../../../ui/shell/kit/choices/MenuEntry'
 import { Modal } from '../../../../ui/shell/kit/dialogs/Modal'
-import { applyDeliveryQuickChoice, type DeliveryMode, selectPosFulfilmentMode } from './mode'
+import { applyDeliveryQuickChoice, type DeliveryMode, modeOf, selectPosFulfilmentMode } from './mode'
 
 const choices = [
   { mode: 'store', icon: Store, label: 'Pagamento agora', small: 'Venda normal no caixa' },
@@ -10,21 +11,39 @@ const choices = [
   { mode: 'later', icon: Truck, label: 'Pagar na entrega', small: 'Salvar pendente e combinar troco' },
 ] as const
 
-const Entries = ({ among, onChoose }: { among: readonly DeliveryMode[]; onChoose(mode: DeliveryMode): void }) =>
+type Choice = { among: readonly DeliveryMode[]; chosen?: DeliveryMode; onChoose(mode: DeliveryMode): void }
+
+const Entries = ({ among, chosen, onChoose }: Choice) =>
   choices
     .filter(({ mode }) => among.includes(mode))
     .map(({ mode, icon, label, small }) => (
-      <MenuEntry key={mode} icon={icon} small={small} onClick={() => onChoose(mode)}>
+      <MenuEntry
+        key={mode}
+        icon={icon}
+        small={small}
+        aria-pressed={chosen && mode === chosen}
+        onClick={() => onChoose(mode)}
+      >
         {label}
       </MenuEntry>
     ))
 
-/** A way of paying was pressed for something that is to be brought. */
+/** A way of paying was pressed for something that is to be brought. An Enter out of habit leaves it as it was begun. */
 export const ChoiceWindow = () => (
-  <Modal title="Quando o cliente vai pagar?" topLayer closeOnBackdrop initialFocus=".menu button" onClose={closeWindow}>
+  <Modal
+    title="Quando o cliente vai pagar?"
+    topLayer
+    closeOnBackdrop
+    initialFocus=".menu [aria-pressed='true']"
+    onClose={closeWindow}
+  >
     <p>Escolha o atendimento. O recebimento será confirmado na próxima etapa.</p>
     <div className="menu">
-      <Entries among={['store', 'paid', 'later']} onChoose={applyDeliveryQuickChoice} />
+      <Entries
+        among={['store', 'paid', 'later']}
+        chosen={usePos(({ draft }) => modeOf(draft))}
+        onChoose={applyDeliveryQuickChoice}
+      />
     </div>
   </Modal>
 )

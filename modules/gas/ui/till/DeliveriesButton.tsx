@@ -6,6 +6,7 @@ import { isPaying, isWorking } from '../../../../ui/pos/payments/paying'
 import { setPosIfChanged, usePos } from '../../../../ui/pos/state'
 import { rendererApi } from '../../../../ui/shell/client'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
+import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { usePush } from '../../../../ui/shell/layout/live/use-push'
 import { isDocumentVisible, usePolling } from '../../../../ui/shell/layout/use-polling'
 import { usePageEvent } from '../../../../ui/shell/page-events'
@@ -20,8 +21,8 @@ const everyMs = 15_000
 export function DeliveriesButton() {
   const maySell = useCapabilities()
   const drives = usePos(state => state.doorMethods !== null && !isKitchenEnabled(state))
-  const open = useOpenDeliveries(maySell, drives)
-  useHandOver()
+  const open = useOpenDeliveries(maySell === true, drives)
+  useHandOver(maySell !== undefined)
   usePageEvent<{ tab?: DeliveriesTab } | null>('quorvo:open-deliveries', asked =>
     openDeliveries({ initialTab: asked?.tab }),
   )
@@ -34,20 +35,24 @@ export function DeliveriesButton() {
   )
 }
 
-/** Whether this operator may see deliveries at all. */
-function useCapabilities(): boolean {
+/** Whether this operator may see deliveries at all; undefined until it is known. */
+function useCapabilities(): boolean | undefined {
   const operatorId = usePos(state => state.operator?.id)
-  const [maySell, setMaySell] = useState(false)
+  const [maySell, setMaySell] = useState<boolean>()
   const newest = useRef(0)
+  const failed = useRef(false)
   async function read() {
     const mine = ++newest.current
     const answer = await rendererApi.invoke('gas:capabilities').catch(() => null)
     if (mine !== newest.current) return
-    setMaySell(Boolean(answer?.enabled))
+    failed.current = !answer
     setPosIfChanged({ doorMethods: answer?.enabled && answer.host ? answer.methods : null })
+    setMaySell(answer?.enabled)
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: another operator has other rights.
   useEffect(() => void read(), [operatorId])
+  // One lost answer must not end the deliveries of the day.
+  usePolling(() => failed.current && read(), everyMs)
   usePush('sync:data-updated', ({ scopes }) => {
     if (scopes?.includes('payment-methods')) read()
   })
@@ -80,11 +85,14 @@ function useOpenDeliveries(maySell: boolean, drives: boolean): number {
 }
 
 /** "Novo pedido" on the screen of all deliveries leads here, and may come while a sale is being concluded. */
-function useHandOver(): void {
+function useHandOver(known: boolean): void {
   const asked = new URLSearchParams(useLocation().search).get('deliveryNew526')
-  const ready = usePos(state => state.doorMethods !== null && !isWorking(state) && !isPaying(state) && !state.lookups)
+  const here = usePos(state => state.doorMethods !== null)
+  const free = usePos(state => !isWorking(state) && !isPaying(state) && !state.lookups)
   useEffect(() => {
-    const delivery = asked && ready && takeDelivery526()
-    if (delivery) openDeliverySale(delivery.customer)
-  }, [asked, ready])
+    const delivery = asked && known && (free || !here) && takeDelivery526()
+    if (!delivery) return
+    if (here) openDeliverySale(delivery.customer)
+    else notify('As entregas são administradas no computador Host desta empresa.', 'warning')
+  }, [asked, known, here, free])
 }

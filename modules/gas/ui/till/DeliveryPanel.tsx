@@ -9,7 +9,7 @@ import { AmountInput } from '../../../../ui/shell/kit/fields/AmountInput'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { CustomerStrip524, type CustomerStripProps } from './CustomerStrip'
 import { DoorAddress } from './DoorAddress'
-import type { DeliveryMode } from './mode'
+import { type DeliveryMode, modeOf } from './mode'
 
 const modes: [mode: DeliveryMode, label: string, hint: string][] = [
   ['store', 'Venda normal', 'Receber no caixa'],
@@ -39,7 +39,7 @@ type DeliveryPanelProps = Pick<CustomerStripProps, 'onSelect' | 'onCreate' | 'on
 /** One quiet row; for a delivery alone, where it goes and how it is paid there. */
 export function DeliveryPanel524(props: DeliveryPanelProps) {
   const { customer, fulfillment, timing, busy, onMode, onCustomer, children, adjustments } = props
-  const chosen: DeliveryMode = fulfillment !== 'delivery' ? 'store' : timing === 'now' ? 'paid' : 'later'
+  const chosen = modeOf({ fulfillmentType: fulfillment, collectionMode: timing })
   const missing = missingAtDoor(customer)
   const known = idOf(customer.id)
   const notes = (

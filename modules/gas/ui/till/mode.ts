@@ -12,6 +12,11 @@ import { closeWindow, openWindow } from '../../../../ui/pos/windows'
 /** Sold at the counter, brought and paid now, or brought and paid at the door. */
 export type DeliveryMode = 'store' | 'paid' | 'later'
 
+type Service = Pick<PosState['draft'], 'fulfillmentType' | 'collectionMode'>
+
+export const modeOf = ({ fulfillmentType, collectionMode }: Service): DeliveryMode =>
+  fulfillmentType !== 'delivery' ? 'store' : collectionMode === 'now' ? 'paid' : 'later'
+
 /** Money is on its way, or there: what was said about the delivery stays. */
 export const isDeliveryFixed = (state: PosState = pos()): boolean =>
   isWorking(state) || isPaying(state) || state.paymentRows.some(isConfirmed)

@@ -54,7 +54,7 @@ const columns: Column<RepairListRow>[] = [
     cell: order => (
       <span className="two">
         <b>{moneyText(amountOf(order))}</b>
-        {!!order.returned_total && <small className="quiet">Devolvido: {moneyText(order.returned_total)}</small>}
+        {!!order.returned_total && <small className="quiet">de {moneyText(order.total)}</small>}
       </span>
     ),
   },

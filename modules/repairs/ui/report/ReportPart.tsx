@@ -97,7 +97,15 @@ export function ReportPart({
           onPress={key => press[key]?.()}
         />
       </section>
-      <NextStep ref={corner} shortcut="Ctrl+Enter" disabled={busy} onClick={ask}>
+      <NextStep
+        ref={corner}
+        shortcut="Ctrl+Enter"
+        disabled={busy}
+        onClick={() => {
+          setOpen(false)
+          ask()
+        }}
+      >
         Gerar relatório
       </NextStep>
     </>

@@ -1,13 +1,13 @@
 import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
 import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
-import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
+import { formatDate, formatTime } from '../../../../ui/shell/words/dates'
 import { isCharged } from '../../common/states'
 import type { ReportedOrder } from '../../main/records'
 import { amountOf, deviceText, statusText, statusTones } from '../words'
 
 const columns: Column<ReportedOrder>[] = [
-  { key: 'number', label: 'OS', cell: ({ order_number }) => order_number },
+  { key: 'number', label: 'OS', cell: ({ order_number }) => <small>{order_number}</small> },
   {
     key: 'customer',
     label: 'Cliente / aparelho',
@@ -23,7 +23,16 @@ const columns: Column<ReportedOrder>[] = [
     label: 'Status',
     cell: ({ status }) => <Tag type={statusTones[status]}>{statusText(status)}</Tag>,
   },
-  { key: 'created', label: 'Abertura', cell: ({ created_at }) => formatDateTimeShort(created_at) },
+  {
+    key: 'created',
+    label: 'Abertura',
+    cell: ({ created_at }) => (
+      <span className="two">
+        <span>{formatDate(created_at)}</span>
+        <small className="quiet">{formatTime(created_at)}</small>
+      </span>
+    ),
+  },
   {
     key: 'total',
     label: 'Total',
@@ -43,5 +52,7 @@ const columns: Column<ReportedOrder>[] = [
 ]
 
 export const ReportTable = ({ rows }: { rows: readonly ReportedOrder[] | undefined }) => (
-  <Table columns={columns} rows={rows} rowKey={({ id }) => id} empty="Nenhuma ordem no período." />
+  <div className="rows fixed repair-report">
+    <Table columns={columns} rows={rows} rowKey={({ id }) => id} empty="Nenhuma ordem no período." />
+  </div>
 )

@@ -7,7 +7,7 @@ import { Dialog } from '../../../../../ui/shell/kit/dialogs/Dialog'
 import { Notice } from '../../../../../ui/shell/kit/notices/Notice'
 import { formatCents } from '../../../../../ui/shell/words/formats'
 import type { Deliveries } from '../../frame/use-deliveries'
-import type { Order } from '../order'
+import { methodCodeOf, type Order } from '../order'
 import { CustomerStep } from './CustomerStep'
 import { type Draft, draftOf, totalCents } from './draft'
 import { GoodsStep } from './GoodsStep'
@@ -18,7 +18,8 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
   const { busy, failure, closeLayer, openLayer } = screen
   // As it was opened: what somebody else changes meanwhile is refused, and never written over.
   const [opened] = useState(order)
-  const [draft, setDraft] = useState(() => draftOf(order))
+  const methods = screen.found?.methods ?? []
+  const [draft, setDraft] = useState<Draft>(() => ({ ...draftOf(order), methodCode: methodCodeOf(order, methods) }))
   const edit = (change: Partial<Draft>) => setDraft(before => ({ ...before, ...change }))
   const total = totalCents(draft, opened.discount_cents)
 
@@ -79,7 +80,7 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
       <div>
         <GoodsStep draft={draft} edit={edit} fractions={opened.checkout_json !== ''} />
         <TermsStep
-          methods={screen.found?.methods ?? []}
+          methods={methods}
           draft={draft}
           edit={edit}
           change={draft.changeFor === null ? -1 : toCents(draft.changeFor) - total}

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../../../common/fields'
+import { foldSearchText } from '../../../../../common/text'
 import { moveInResults } from '../../../../../ui/customers/picker/CustomerResults'
 import { type FoundCustomer, useCustomerPickerSearch } from '../../../../../ui/customers/picker/use-customer-search'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
@@ -11,6 +12,12 @@ import { NewCustomer } from './NewCustomer'
 type Known = Pick<FoundCustomer, 'id' | 'name' | 'whatsapp' | 'phone' | 'document'>
 
 const nobody = { customerId: '', customerName: '', customerPhone: '', customerDocument: '' }
+
+const wordsOf = (text: unknown) => foldSearchText(text).split(/\s+/)
+
+/** Whoever is called "Ana" is no Juliana, and the news of her phone go to nobody else. A number is somebody's own. */
+const isNamed = ({ name }: Known, typed: string) =>
+  /\d/.test(typed) || wordsOf(typed).every(word => wordsOf(name).some(known => known.startsWith(word)))
 
 /** Somebody known, somebody new in a few words, or just a name: whoever is in a hurry types it and presses Enter. */
 export function CustomerPicker() {
@@ -44,8 +51,9 @@ export function CustomerPicker() {
     if (!going || loading) return
     go(false)
     const name = search.trim()
-    if (name && rows.length === 1) return choose(rows[0]!)
-    if (name && rows.length) return place.current?.querySelector<HTMLElement>('.customers > button')?.focus()
+    const known = name !== '' && rows.some(customer => isNamed(customer, name))
+    if (known && rows.length === 1) return choose(rows[0]!)
+    if (known) return place.current?.querySelector<HTMLElement>('.customers > button')?.focus()
     if (name) edit({ ...(chosen && nobody), customerId: '', customerName: name })
     setSearch('')
     setOpen(false)
@@ -145,7 +153,10 @@ export function CustomerPicker() {
           </Button>
         </p>
       ) : (
-        <Button look="ghost" onClick={() => add(adding === undefined ? search.trim() : undefined)}>
+        <Button
+          look="ghost"
+          onClick={() => add(adding === undefined ? search.trim() || textOf(record.customerName) : undefined)}
+        >
           + Cadastrar cliente aqui
         </Button>
       )}

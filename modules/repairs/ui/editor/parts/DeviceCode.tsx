@@ -18,24 +18,22 @@ export function DeviceCode({ order }: { order: RepairOrder | undefined }) {
   const touched = record.devicePassword !== undefined
   const shown = touched ? textOf(record.devicePassword) : (code ?? '')
   const hint =
-    stored && touched && !shown ? (
-      'A senha guardada será apagada ao salvar.'
-    ) : stored && code === '' ? (
-      'Esta senha foi protegida em outro computador e só pode ser lida lá.'
-    ) : (
-      stored &&
-      !touched &&
-      !code && (
-        <button type="button" className="repair-reveal" onClick={() => reveal({ id: order.id })}>
-          {reveal.error ? `${reveal.error} Tentar novamente` : 'Mostrar senha guardada'}
-        </button>
-      )
-    )
+    stored && touched && !shown
+      ? 'A senha guardada será apagada ao salvar.'
+      : stored && code === ''
+        ? 'Esta senha foi protegida em outro computador e só pode ser lida lá.'
+        : stored &&
+          !touched &&
+          !code && (
+            <button type="button" className="repair-reveal" onClick={() => reveal({ id: order.id })}>
+              {reveal.error ? `${reveal.error} Tentar novamente` : 'Mostrar senha guardada'}
+            </button>
+          )
   return (
     <TextField
       name="devicePassword"
       label="Senha / padrão de teste"
-      placeholder={stored ? '••••••' : 'Opcional'}
+      placeholder={stored && !touched ? '••••••' : 'Opcional'}
       maxLength={100}
       shown={shown}
       hint={hint}
