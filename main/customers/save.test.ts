@@ -33,7 +33,7 @@ test('a couple with one CPF is stored by the editor, and saved again by editor a
   // Typed as somebody new, the name tells which of them it is; a son is one more.
   expect(await shop.invoke('checkout:customer-save', { ...typed, createOnly: true })).toMatchObject({ id: rui!.id })
   expect(await shop.invoke('checkout:customer-save', { ...typed, name: 'Davi' })).toMatchObject({ id: rui!.id + 1 })
-  expect(shop.db.prepare('SELECT name FROM customers').pluck().all()).toEqual(['Ana', 'Rui', 'Davi'])
+  expect(shop.db.prepare('SELECT name FROM customers ORDER BY id').pluck().all()).toEqual(['Ana', 'Rui', 'Davi'])
 })
 
 test('what was stored long ago keeps nobody from saving, what is typed now is checked', async () => {

@@ -56,6 +56,8 @@ test('an order by phone: Enter leads from one missing thing to the next, and to 
   await button('Não pagou o vasilhame').click()
   await shop.page.getByLabel('Troco para quanto?').first().fill('50')
   await told('Troco a levar: R$ 30,00')
+  // Two presses within a moment count as one, and nobody types an amount as fast as this.
+  await shop.page.waitForTimeout(350)
   await keyboard.press('Enter')
   await told('G000001 salvo como pendente.')
   expect(await orders()).toMatchObject([

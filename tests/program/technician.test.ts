@@ -64,7 +64,11 @@ test('a technician comes and goes, in this company and in another one, and the o
     click(account)
     await press('Aceitar e entrar agora')
     await shown(new RegExp(`conectada para manutenção ${account.name} • expira em \\d`))
-    await shop.page.evaluate(() => location.assign('#/pdv'))
+    // The page is read anew for whoever works here now, perhaps at this very moment.
+    await shop.page.waitForFunction(() => {
+      location.hash = '#/pdv'
+      return document.body?.textContent.includes('Nenhum item ainda')
+    })
     await shown(account === bakery ? 'Sonho' : 'Arroz 5 kg')
     await shown('Nenhum item ainda')
     await press('Encerrar manutenção')

@@ -150,7 +150,7 @@ test('nothing is charged for a payment that a later part would refuse', async ()
   setPos(({ paymentMethods }) => ({ paymentMethods: [...paymentMethods, tef] }))
   setPaymentRowMethod(1, 900)
   await confirmCheckout()
-  expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/^Pin pad indisponível/), 'error')
+  expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/^Pin pad indisponível/), 'error', 12_000)
   expect(charges()).toEqual([])
 
   // One cent short is refused with the figures.
@@ -165,7 +165,7 @@ test('without a provider the shop’s own word counts', async () => {
   await till.shop.invoke('payment-config:status')
   // The till still offers the old way. It is refused once, and the next try finds the new one.
   await receive('pix_mp')
-  expect(told).toHaveBeenLastCalledWith('Escolha uma forma de pagamento ativa.', 'error')
+  expect(told).toHaveBeenLastCalledWith('Escolha uma forma de pagamento ativa.', 'error', 12_000)
   await until(() => expect(method('pix_manual')).toBeDefined())
   setPaymentRowMethod(0, method('pix_manual').id)
   await confirmCheckout()
