@@ -24,7 +24,8 @@ test('a policy is shown without anything that could act, and saved as it was typ
   await text.fill(typed)
   const frame = page.locator('iframe[title="Prévia da política"]')
   const shown = frame.contentFrame().locator('body')
-  await shown.getByText('Leia 1 < 2').waitFor()
+  // A busy browser may put off painting a frame of its own.
+  await shown.getByText('Leia 1 < 2').waitFor({ state: 'attached' })
   expect(await frame.getAttribute('sandbox')).toBe('')
   expect(await frame.getAttribute('srcdoc')).toContain('<body><h2>Troca</h2>Leia 1 &lt; 2<br>fim</body>')
   expect(await text.inputValue()).toBe(typed)

@@ -110,3 +110,9 @@ test('a fault asks the person once, and only they start the program again', asyn
   await reportUncaught('falha')
   expect(desktop.ended).toEqual({ code: 1, startAgain: true })
 })
+
+test('a console that nobody reads any more is no fault', async () => {
+  await start()
+  for (const output of [process.stdout, process.stderr])
+    expect(() => output.emit('error', new Error('write EPIPE'))).not.toThrow()
+})

@@ -79,6 +79,8 @@ let asking = false
 
 /** A fault somewhere must not take the till away in the middle of a sale: the person decides when to start again. */
 function installFailureHandlers(): void {
+  // Once nobody reads the console any more, each report of that would be the next fault.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
   process.on('uncaughtException', reportUncaught)
   process.on('unhandledRejection', reason => {
     console.error('QuorvoOnline unhandledRejection:', reason)

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { findBrowser } from '../../../../desktop/browser/find'
 import { setSetting } from '../../../../main/frame/settings'
+import { hardenThermalValueRows } from '../../../../main/printing/escpos/page'
 import { applyThermalPrintLayout } from '../../../../main/printing/layout/inject'
 import { openDocument, settled } from '../../../../main/printing/page/window'
 import { cutOff, withRealPages } from '../../../../tests/real-pages'
@@ -30,10 +31,12 @@ test.runIf(findBrowser()).each(['58', '80'])('on %s mm the driver reads every wo
   for (const html of [routeHtml(round), receiptHtml(round.orders[0]!)]) {
     const paper = { name: 'entrega', width: 900, height: 600, wait: settled }
     const window = await openDocument(applyThermalPrintLayout(html), paper)
+    await hardenThermalValueRows(window)
     const size = (of: string) =>
       window.run<number>(`parseFloat(getComputedStyle(document.querySelector('${of}')).fontSize)`)
     expect(await cutOff(window)).toEqual([])
-    expect(await size('.address')).toBeGreaterThan(await size('.pay > .row'))
+    expect(await window.run<string>('document.body.innerText')).not.toMatch(/(\d|kg): *$/m)
+    expect(await size('.address')).toBeGreaterThan(await size('.collect > .row'))
     window.destroy()
   }
 })

@@ -3,6 +3,7 @@ import { escapeHtml } from '../../../../common/text'
 import { formatBusinessDateTime } from '../../../../main/frame/clock'
 import { getSetting } from '../../../../main/frame/settings'
 import { valueRowCss } from '../../../../main/printing/layout/styles'
+import { thermalTextLabel } from '../../../../main/printing/receipt/elements'
 import { orderStates } from '../../common/states'
 import type { DeliveryItem, DeliveryOrderDetail } from '../records'
 
@@ -32,8 +33,9 @@ export const line = (content: string, name = ''): string =>
   `<div class="row${name && ` ${name}`}"><span>${content}</span></div>`
 export const center = (content: string, name = ''): string =>
   `<div class="center${name && ` ${name}`}">${content}</div>`
+/** Goods are no labels: without a separator of its own the row gets a colon on its way to the printer. */
 export const pair = (label: string, amount: string, name = 'row'): string =>
-  `<div class="${name}"><span>${label}</span><b>${amount}</b></div>`
+  `<div class="${name}"><span>${label}${thermalTextLabel('', '')}</span><b>${amount}</b></div>`
 
 export const nameOf = ({ quantity, name, variant_name }: DeliveryItem): string =>
   `${quantity.toLocaleString('pt-BR', { maximumFractionDigits: 3 })} × ${text(name)}${variant_name && ` · ${text(variant_name)}`}`
@@ -69,7 +71,7 @@ export function paymentBox(order: DeliveryOrderDetail): string {
       : changeFor > total
         ? line(`<b>Levar troco: ${reais(changeFor - total)}</b> · para ${reais(changeFor)}`)
         : line('Sem troco solicitado')
-  return `<section class="pay">${line(heading, 'strong')}${line(`${text(order.method_name)} · ${timing}`)}${rest}</section>`
+  return `<section class="collect">${line(heading, 'strong')}${line(`${text(order.method_name)} · ${timing}`)}${rest}</section>`
 }
 
 export function paper(body: string, width: number): string {
@@ -96,7 +98,7 @@ ${valueRowCss(':is(.row, .grand):has(> b)')}
 .address { font-size: 13px; font-weight: bold }
 .small { font-size: 10px }
 .notes { white-space: pre-line }
-.pay { margin: 4px 0; padding: 3px; border: 1px solid #000 }
+.collect { margin: 4px 0; padding: 3px; border: 1px solid #000 }
 .foot { padding-top: 3px; font-size: 9px }
 </style>
 </head>

@@ -20,6 +20,7 @@ const rowsOf = (html: string): string[] =>
       row
         .replace(/<\/span><b>/g, ' | ')
         .replace(/<[^>]+>/g, '')
+        .replace(/ +/g, ' ')
         .trim(),
     )
     .filter(Boolean)
