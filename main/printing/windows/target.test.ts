@@ -102,6 +102,8 @@ test('without a chosen printer: the one on paper, whatever the system’s defaul
 
 test('off Windows nobody waits for a list, and nothing is made ready', async () => {
   Object.defineProperty(process, 'platform', { value: 'linux' })
+  // The program's own first look may have come while this computer still passed for Windows.
+  asked = 0
   has(thermal)
   expect(await configuredWindowsPrinterTarget('Cupom', '')).toMatchObject({ name: 'Cupom' })
   warmReceiptPipeline541()
