@@ -12,15 +12,19 @@ globalThis.addEventListener?.('input', ({ timeStamp }) => {
 /** Whether somebody has written anything since a moment of `performance.now()`. */
 export const hasTypedSince = (moment: number): boolean => typedAt > moment
 
+/** Whoever has opened a menu chooses there: it closes when it loses the focus. */
+const openMenu = '[role="menu"], .popup-place:has(> .popup)'
+
 /**
- * Puts the focus back where the next key belongs, unless somebody is already typing or a dialog lies over the page. What was
- * left in the field is marked, so that the next key replaces it; what was typed meanwhile is not.
+ * Puts the focus back where the next key belongs, unless somebody is typing or choosing, or a dialog lies over the page. What
+ * was left in the field is marked, so that the next key replaces it; what was typed meanwhile is not.
  */
 export function restoreFocus(field: HTMLElement | null, delay = 30, select = false): void {
   const asked = performance.now()
   setTimeout(() => {
     const active = document.activeElement
-    if (!field?.isConnected || isBlockingUiOpen() || (active !== field && active?.matches(typingPlaces))) return
+    if (!field?.isConnected || isBlockingUiOpen() || active?.closest(openMenu)) return
+    if (active !== field && active?.matches(typingPlaces)) return
     field.focus({ preventScroll: true })
     if (select && field instanceof HTMLInputElement && !hasTypedSince(asked)) field.select()
   }, delay)
