@@ -190,6 +190,8 @@ export type Company = {
   features?: Record<string, boolean>
   /** Made by the first register that asks; a state file of before has none. */
   returns?: SharedReturns
+  /** For which kinds of vehicles it has a catalog; none in a state file of before. */
+  vehicleTypes?: string[]
   /** Copies of the company's databases, the newest first; none in a state file of before. */
   backups?: Backup[]
   /** The assistant was switched off; on in a state file of before. */

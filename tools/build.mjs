@@ -55,6 +55,8 @@ export async function buildPrograms() {
           'example-till': join(root, 'tests', 'example-shop', 'second-till.ts'),
           'example-restaurant': join(root, 'tests', 'example-shop', 'snack-bar.ts'),
           'example-gas': join(root, 'tests', 'example-shop', 'depot.ts'),
+          'example-autoparts': join(root, 'tests', 'example-shop', 'parts', 'shop.ts'),
+          'example-pets': join(root, 'tests', 'example-shop', 'pets', 'shop.ts'),
           crash: join(root, 'tests', 'crash', 'start.ts'),
           bench: join(root, 'tests', 'bench', 'start.ts'),
           'large-shop': join(root, 'tests', 'bench', 'large-shop.ts'),

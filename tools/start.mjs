@@ -17,6 +17,8 @@ const shops = {
   example: { title: 'Mercearia Santa Rita', port: 8790, filledBy: { example: 'first', 'example-till': 'second' } },
   restaurant: { title: 'Lanchonete da Praça', port: 8890, filledBy: { 'example-restaurant': 'first' } },
   gas: { title: 'Depósito Boa Chama', port: 8990, filledBy: { 'example-gas': 'first' } },
+  autoparts: { title: 'Autopeças Rota Sul', port: 9090, filledBy: { 'example-autoparts': 'first' } },
+  petshop: { title: 'Pet Shop Quatro Patas', port: 9190, filledBy: { 'example-pets': 'first' } },
 }
 const shopName = Object.keys(shops).find(name => process.argv.includes(`--${name}`)) ?? 'example'
 const shop = shops[shopName]

@@ -1,5 +1,6 @@
 import type { CompanyRoutes, OpenRoutes } from '../ask'
 import { accountRoutes, openAccountRoutes } from './accounts'
+import { autopartsRoutes, openPriceTableRoutes } from './autoparts'
 import { backupRoutes } from './backups'
 import { cashRoutes } from './cash/cash'
 import { catalogRoutes } from './catalog'
@@ -39,12 +40,14 @@ export const openRoutes: OpenRoutes = {
   ...openAccountRoutes,
   ...openOfficeRoutes,
   ...openPlaceRoutes,
+  ...openPriceTableRoutes,
   ...openUpdateRoutes,
 }
 
 export const companyRoutes: CompanyRoutes = {
   ...accountRoutes,
   ...assistantRoutes,
+  ...autopartsRoutes,
   ...backupRoutes,
   ...cashRoutes,
   ...catalogRoutes,

@@ -35,6 +35,18 @@ export const agreedSurchargePercent = (sale: Fields): number =>
 /** By how much a sale's surcharge raised each line's price. Lines are shown without it: the sale adds it once. */
 export const surchargeFactor = (sale: Fields): number => 1 + positive(sale.surcharge_percent) / 100
 
+/** Exact amounts as whole cents that add up to their rounded sum, for it is the running sum that is rounded. */
+export function centsOfEach(amounts: readonly number[]): number[] {
+  let exact = 0
+  let told = 0
+  return amounts.map(amount => {
+    exact += amount
+    const share = toCents(exact) - told
+    told += share
+    return share / 100
+  })
+}
+
 /** Divides an amount over lines in proportion to their totals, in whole cents; the last line takes what is left. */
 export function spreadOverLines(totals: readonly number[], amount: number): number[] {
   const whole = totals.reduce((sum, total) => sum + toCents(total), 0)

@@ -46,19 +46,42 @@ const rows: readonly Row[] = [
   ['finance', 'Financeiro e DRE', 'Contas, entradas, saídas e resultado', 'Financeiro', '/financeiro'],
 ]
 
-const reportCatalog: readonly ReportCatalogEntry[] = rows.map(([type, title, description, category, route]) => ({
+/** Of a shop for car parts; all are made of one answer, of which each shows a list. */
+// biome-ignore format: a table is read line by line.
+const partsRows: readonly [...Row, list: string][] = [
+  ['autoparts_vehicle_sales', 'Vendas por veículo', 'Carro ou moto, montadora, modelo, ano, peças vendidas e faturamento', 'Veículos', '/autopecas', 'sales'],
+  ['autoparts_makes', 'Cobertura por montadora', 'Marcas, modelos sincronizados, aplicações e peças vinculadas', 'Veículos', '/autopecas', 'makes'],
+  ['autoparts_customer_vehicles', 'Veículos dos clientes', 'Frota cadastrada, proprietários e cobertura de peças por modelo', 'Veículos', '/clientes', 'customerVehicles'],
+  ['autoparts_unlinked', 'Peças sem veículo vinculado', 'Produtos que ainda precisam de aplicação em carro ou moto', 'Veículos', '/produtos', 'unlinked'],
+  ['autoparts_stock', 'Estoque técnico de peças', 'Código da peça, OEM, aplicações, mínimo, custo, preço e sugestão de compra', 'Estoque', '/produtos', 'products'],
+  ['autoparts_abc', 'Curva ABC de autopeças', 'Giro, faturamento, lucro, saldo e última venda por peça', 'Vendas', '/produtos', 'abc'],
+  ['autoparts_locations', 'Localização física das peças', 'Loja, depósito, corredor, saldo reservado e estoque baixo', 'Estoque', '/autopecas', 'stockLocations'],
+  ['autoparts_supplier_prices', 'Comparativo de fornecedores', 'Código do fornecedor, último custo e diferença para o custo atual', 'Compras', '/fornecedores', 'supplierPrices'],
+  ['autoparts_purchases', 'Compras por fornecedor', 'Entradas, itens, unidades, total comprado e última reposição', 'Compras', '/reposicao', 'purchases'],
+  ['autoparts_inventory', 'Inventário e divergências', 'Contagens, localização, saldo anterior, contado e ajuste', 'Estoque', '/autopecas', 'inventoryCounts'],
+  ['autoparts_workshop', 'Oficina e ordens de serviço', 'Ordens por status, valores e tempo previsto versus realizado', 'Oficina', '/autopecas', 'workOrders'],
+  ['autoparts_warranties', 'Garantias e trocas de peças', 'Atendimentos, quantidades e andamento das garantias', 'Garantias', '/autopecas', 'warranties'],
+]
+
+const entryOf = ([type, title, description, category, route]: readonly [...Row, ...string[]]): ReportCatalogEntry => ({
   type,
   title,
   description,
   category,
   route,
-}))
+})
+
+const reportCatalog = rows.map(entryOf)
 
 const notForAutoparts = ['returns', 'fashion_grade_sales', 'fashion_collection_sales']
+const partsCatalog = [...reportCatalog.filter(({ type }) => !notForAutoparts.includes(type)), ...partsRows.map(entryOf)]
 
-/** The reports that this company can open. TODO(autoparts): with its own twelve, once "autoparts:reports" answers. */
+/** Which list of the shop's one answer a report of car parts shows; undefined for any other report. */
+export const partsListOf = (type: string): string | undefined => partsRows.find(([known]) => known === type)?.[5]
+
+/** The reports that this company can open. */
 export const visibleReportCatalog = (autoparts: boolean): readonly ReportCatalogEntry[] =>
-  autoparts ? reportCatalog.filter(({ type }) => !notForAutoparts.includes(type)) : reportCatalog
+  autoparts ? partsCatalog : reportCatalog
 
 export const generalReport = { type: 'general_complete', title: 'Relatório geral personalizado' }
 

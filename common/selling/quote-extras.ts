@@ -1,10 +1,13 @@
 /** The vehicle that a proposal is for, as it is stored and shown. */
 export type QuoteVehicle = {
+  /** Its row of the vehicle catalog, where it was chosen there. */
+  vehicle_id: number | null
   vehicle_type: string
   make: string
   model: string
   version: string
-  year: string
+  /** 0 where nobody said it. */
+  year: number
   engine: string
   fuel: string
   plate: string

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Fields } from '../../common/fields'
 import { julianaPin, ritaPin, type Shop } from '../../tests/shop'
+import { setSetting } from '../frame/settings'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
 import type { AssistantAnswer } from './ask'
 import { cleanForAssistant, previewForAssistant } from './preview'
@@ -59,6 +60,18 @@ test.each<[string, Fields, string]>([
   const asked = ask('?')
   expect(await asked).toMatchObject({ text: 'Certo.', cards: [] })
   expect(JSON.stringify(shop.cloud.calls.at(-1))).toContain(message)
+})
+
+test('of all that a parts shop knows, the model hears the list that it asked for', async () => {
+  setSetting('subscription_cache', JSON.stringify({ account: { businessModule: 'autoparts' } }))
+  stockProduct({ name: 'Pastilha', stock: 1, min_stock: 3 })
+  const period = { dateFrom: '2026-07-01', dateTo: '2026-07-31' }
+  answers([calls('run_report', { type: 'autoparts_stock', ...period })], [says('Compre pastilhas.')])
+  const { cards } = await ask('O que falta?')
+  expect(cards).toMatchObject([
+    { title: 'Estoque técnico de peças', data: { returnedRows: 1, summary: { low_stock: 1 } } },
+  ])
+  expect(cards[0]!.data).toMatchObject({ rows: [{ name: 'Pastilha', suggested_quantity: 2 }] })
 })
 
 test('a cashier hears neither what goods cost nor what people owe', async () => {

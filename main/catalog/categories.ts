@@ -327,3 +327,21 @@ export function ensureProductCategory(db: Db, category: unknown, stamp = now(), 
   )
   return deleted?.name ?? name
 }
+
+/** A subcategory of this name under its category, made where it is missing; '' where the name means something else. */
+export function ensureProductSubcategory(category: string, subcategory: unknown, stamp: string): string {
+  const { db } = state
+  const name = oneLine(subcategory)
+  const main = category && statement<CategoryRow>(db, `SELECT * FROM categories WHERE ${same('name')}`).get(category)
+  if (!main || main.parent_id || name.length < 2 || name.length > 100) return ''
+  const known = statement<CategoryRow>(db, `SELECT * FROM categories WHERE ${same('name')}`).get(name)
+  if (known) return known.parent_id === main.id && !known.deleted_at ? known.name : ''
+  insertRow(db, categories, {
+    name,
+    parent_id: main.id,
+    sort_order: nextPlace(db),
+    created_at: stamp,
+    updated_at: stamp,
+  })
+  return name
+}

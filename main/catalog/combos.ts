@@ -10,6 +10,7 @@ import { messageOf } from '../frame/failure'
 import { setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
+import { linkKits, noteKits, recomputeKit } from './kit-cost'
 import { setComboFigures } from './price-and-stock/product'
 import { forSale, type ProductRow, productById } from './product-rows'
 import { comboItem, componentsOf, recipeSnapshotForProduct } from './recipes'
@@ -66,6 +67,7 @@ export function installComboLinks(db: Db): void {
     CREATE TRIGGER IF NOT EXISTS combo_size_delete AFTER DELETE ON product_variants ${noteSize('OLD')};
     CREATE TRIGGER IF NOT EXISTS combo_size_update AFTER UPDATE OF active ON product_variants
       WHEN NEW.active IS NOT OLD.active ${noteSize('NEW')};`)
+  noteKits(db)
 }
 
 /** Links the combos of a file that has no links yet; from then on its changes are noted. `db` is the open company's. */
@@ -77,6 +79,7 @@ export function rebuildComboLinks(db: Db): void {
       linkComponents(db, combo)
       statement(db, 'INSERT OR IGNORE INTO combo_dirty523 (product_id) VALUES (?)').run(combo.id)
     }
+    linkKits(db)
   })()
   refreshLinkedCombos()
 }
@@ -110,7 +113,9 @@ function flush(db: Db): number[] {
   const combos = statement<{ id: number }>(
     db,
     `SELECT combo_id AS id FROM combo_links523 WHERE component_id IN (SELECT product_id FROM combo_dirty523)
-     UNION SELECT p.id FROM products p JOIN combo_dirty523 d ON d.product_id = p.id WHERE p.recipe_enabled = 1`,
+     UNION SELECT p.id FROM products p JOIN combo_dirty523 d ON d.product_id = p.id WHERE p.recipe_enabled = 1
+     UNION SELECT product_id FROM autoparts_product_relations
+       WHERE product_id IN (SELECT product_id FROM combo_dirty523) AND relation_type = 'kit_component' AND active = 1`,
   ).all()
   const changedRecipes = statement<ProductRow>(
     db,
@@ -122,12 +127,18 @@ function flush(db: Db): number[] {
     `DELETE FROM combo_errors523 WHERE combo_id IN (SELECT product_id FROM combo_dirty523)
        AND combo_id NOT IN (SELECT id FROM products WHERE recipe_enabled = 1)`,
   ).run()
+  linkKits(db, 'AND product_id IN (SELECT product_id FROM combo_dirty523)')
   statement(db, 'DELETE FROM combo_dirty523').run()
   for (const combo of changedRecipes) linkComponents(db, combo)
 
   const changed = combos.filter(({ id }) => recompute(db, id)).map(({ id }) => id)
-  // What was just written is no news for the next time.
-  for (const { id } of combos) statement(db, 'DELETE FROM combo_dirty523 WHERE product_id = ?').run(id)
+  // What was just written is no news for the next time, unless it is a part of something else.
+  for (const { id } of combos)
+    statement(
+      db,
+      `DELETE FROM combo_dirty523 WHERE product_id = @id
+         AND NOT EXISTS (SELECT 1 FROM combo_links523 WHERE component_id = @id)`,
+    ).run({ id })
   return changed
 }
 
@@ -138,7 +149,7 @@ function recompute(db: Db, id: number): boolean {
   const forgetError = () => statement(db, 'DELETE FROM combo_errors523 WHERE combo_id = ?').run(id)
   if (combo?.recipe_enabled !== 1) {
     forgetError()
-    return false
+    return combo !== undefined && recomputeKit(db, combo)
   }
   try {
     const recipe = recipeSnapshotForProduct(combo)

@@ -1,5 +1,6 @@
 import { barcodeKey, productNameKey } from '../../common/catalog/keys'
 import { textOf } from '../../common/fields'
+import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
 import { state } from '../frame/state'
@@ -52,12 +53,13 @@ export const productBarcodeConflictMessage = ({ name, conflict_type, variant_nam
 
 export type NameConflict = { id: number; name: string; barcode: string | null; sku: string; active: number }
 
-export function findProductNameConflict(name: unknown, exceptId = 0): NameConflict | null {
+/** Of the open company, or of another one that is only looked into. */
+export function findProductNameConflict(name: unknown, exceptId = 0, company?: Db): NameConflict | null {
   const key = productNameKey(name)
-  if (!key || !state.databaseOpen) return null
+  if (!key || !(company || state.databaseOpen)) return null
   return (
     statement<NameConflict>(
-      state.db,
+      company ?? state.db,
       `SELECT id, name, barcode, sku, active FROM products
        WHERE pdv_product_name_key(name) = ? AND id <> ? AND COALESCE(deleted_at, '') = '' ORDER BY active DESC, id LIMIT 1`,
     ).get(key, exceptId) ?? null

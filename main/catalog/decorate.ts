@@ -21,6 +21,7 @@ import { messageOf } from '../frame/failure'
 import { state } from '../frame/state'
 import { linkedReturnProduct } from '../returns/containers/product'
 import { scheduledPricing533 } from '../sale/pricing/price-schedule'
+import { kitStocks } from './kits'
 import { type ProductRow, productById, type VariantRow, variantsByProduct } from './product-rows'
 import { type ProductSurcharge, productSurcharges } from './product-surcharge'
 import { activeRecipeComponentIds, recipeSnapshotForProduct } from './recipes'
@@ -44,12 +45,15 @@ type Figures = {
   effective_price: number
   promotion_active: boolean
   promotion_saving: number
+  /** Only of a kit: how many its parts are enough for. Its own stock is nothing. */
+  kit_stock?: number
 }
 
 type Context = {
   variantsByProduct: Map<number, VariantRow[]>
   nextBatchByProduct: Map<number, Batch>
   recipeComponentIds: Set<number>
+  kitStocks: Map<number, number>
   surcharges: Map<number, ProductSurcharge>
   schedule: PriceScheduleBundle
   today: string
@@ -61,6 +65,7 @@ export function decorateProductRow(row: ProductRow, given: Partial<Context> = {}
     variantsByProduct: given.variantsByProduct ?? variantsByProduct([row.id]),
     nextBatchByProduct: given.nextBatchByProduct ?? nextBatches([row.id]),
     recipeComponentIds: given.recipeComponentIds ?? activeRecipeComponentIds(),
+    kitStocks: given.kitStocks ?? kitStocks(state.db, [row.id]),
     surcharges: given.surcharges ?? productSurcharges([row]),
     schedule: given.schedule ?? scheduledPricing533.bundle(),
     today: given.today ?? businessDate(),
@@ -78,6 +83,7 @@ export function decorateProductRows(rows: readonly (ProductRow | null | undefine
     variantsByProduct: variantsByProduct(ids),
     nextBatchByProduct: nextBatches(ids),
     recipeComponentIds: activeRecipeComponentIds(),
+    kitStocks: kitStocks(state.db, ids),
     surcharges: productSurcharges(present),
     schedule: scheduledPricing533.bundle(),
     today: businessDate(),
@@ -146,6 +152,7 @@ function decorated(row: ProductRow, context: Context): DecoratedProductRow {
     effective_price: effective,
     promotion_active: promoted,
     promotion_saving: decimals(Math.max(0, regular - effective), 2),
+    ...(context.kitStocks.has(row.id) ? { kit_stock: context.kitStocks.get(row.id) } : {}),
     ...expiry(row, context.nextBatchByProduct.get(row.id), today),
     ...(isSet(row.recipe_enabled) ? recipeFigures(row) : stockFigures(row, active, context.recipeComponentIds)),
     ...(isSet(row.returnable_enabled) && !context.skipReturnProduct ? { return_product: container(row) } : {}),

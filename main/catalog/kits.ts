@@ -5,7 +5,6 @@ import { statement } from '../database/statements'
 import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { Failure } from '../frame/failure'
-import { tableExists } from '../frame/values'
 import { assertSizesAreClear } from './price-and-stock/sizes'
 import { moveStock } from './price-and-stock/stock'
 import { productById } from './product-rows'
@@ -21,10 +20,10 @@ export type KitComponent = {
   costPerKit: number
 }
 
-/** The components of every kit among these products, in one query. */
-export function kitsAmong(db: Db, productIds: readonly number[]): Map<number, KitComponent[]> {
+/** What each kit among these products is made of, whether or not it can be sold so. */
+export function partsOfKits(db: Db, productIds: readonly number[]): Map<number, KitComponent[]> {
   const kits = new Map<number, KitComponent[]>()
-  if (!productIds.length || !tableExists('autoparts_product_relations')) return kits
+  if (!productIds.length) return kits
   const rows = statement<Omit<KitComponent, 'costPerKit'> & { kit: number }>(
     db,
     `SELECT r.product_id AS kit, r.id AS relation_id, p.id AS component_product_id, r.quantity,
@@ -39,6 +38,21 @@ export function kitsAmong(db: Db, productIds: readonly number[]): Map<number, Ki
     const part = { ...row, quantity, costPerKit: positive(row.cost) * quantity }
     kits.set(kit, [...(kits.get(kit) ?? []), part])
   }
+  return kits
+}
+
+/** How many of each kit among these products its parts are enough for. */
+export const kitStocks = (db: Db, productIds: readonly number[]): Map<number, number> =>
+  new Map(
+    [...partsOfKits(db, productIds)].map(([kit, parts]) => [
+      kit,
+      Math.min(...parts.map(({ stock, quantity }) => Math.trunc(stock / quantity))),
+    ]),
+  )
+
+/** The components of every kit among these products, in one query. */
+export function kitsAmong(db: Db, productIds: readonly number[]): Map<number, KitComponent[]> {
+  const kits = partsOfKits(db, productIds)
   for (const [kit, parts] of kits)
     assertSizesAreClear(
       parts.map(part => part.component_product_id),

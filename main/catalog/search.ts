@@ -18,6 +18,11 @@ export function installCatalogSearch(db: Db): void {
     CREATE TRIGGER IF NOT EXISTS catalog_search_place AFTER UPDATE OF subcategory, location ON products
       WHEN OLD.subcategory IS NOT NEW.subcategory OR OLD.location IS NOT NEW.location
       BEGIN ${noteSearchChange('NEW.id')} END;
+    CREATE TRIGGER IF NOT EXISTS catalog_search_part_codes
+      AFTER UPDATE OF part_number, manufacturer_code, oem_code, cross_reference ON products
+      WHEN OLD.part_number IS NOT NEW.part_number OR OLD.manufacturer_code IS NOT NEW.manufacturer_code
+        OR OLD.oem_code IS NOT NEW.oem_code OR OLD.cross_reference IS NOT NEW.cross_reference
+      BEGIN ${noteSearchChange('NEW.id')} END;
     CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_insert AFTER INSERT ON supplier_products
       BEGIN ${noteSearchChange('NEW.product_id')} END;
     CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_delete AFTER DELETE ON supplier_products
@@ -41,7 +46,7 @@ const read = (db: Db, ids: readonly number[] | null): Row[] =>
   statement<Row>(
     db,
     `SELECT id, concat_ws(char(10), name, barcode, sku, category, subcategory, brand, location, scale_code,
-       sale_unit_barcode, sale_package_barcode,
+       sale_unit_barcode, sale_package_barcode, part_number, manufacturer_code, oem_code, cross_reference,
        (SELECT group_concat(supplier_code, ' ') FROM supplier_products s WHERE s.product_id = products.id AND s.active = 1),
        id) AS text
      FROM products ${ids ? 'WHERE id IN (SELECT value FROM json_each(?))' : ''}`,

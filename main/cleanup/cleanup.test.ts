@@ -38,7 +38,20 @@ beforeEach(async () => {
     INSERT INTO product_return_outbox (event_uuid, action, payload_json, created_at, updated_at) VALUES
       ('1', 'return.record', '{"customerName":"Ana","customerMetadata":{"phone":"11987654321"}}', ${at}),
       ('2', 'return.record', 'illegible', ${at});
-    INSERT INTO returns_waiting (type, sync_uuid, row_json) VALUES ('return', 'w', '{"customerName":"Ana","customer_name":"Ana"}');`)
+    INSERT INTO returns_waiting (type, sync_uuid, row_json) VALUES ('return', 'w', '{"customerName":"Ana","customer_name":"Ana"}');
+    INSERT INTO customer_pets (id, customer_id, name, created_at, updated_at) VALUES (1, 1, 'Rex de Ana', ${at});
+    INSERT INTO petshop_notifications (event_code, entity_type, entity_id, customer_id, title, message, dedupe_key, available_at,
+      sync_uuid, created_at, updated_at) VALUES ('', '', '', 1, '', 'Oi, "Ana"', 'k', '', 'n', ${at});
+    INSERT INTO autoparts_vehicles (id, make, model, created_at, updated_at) VALUES (1, 'Fiat', 'Uno', ${at});
+    INSERT INTO autoparts_customer_vehicles (id, customer_id, catalog_vehicle_id, plate, notes, created_at, updated_at)
+      VALUES (1, 1, 1, 'RST4E27', 'Carro da "Ana"', ${at});
+    INSERT INTO autoparts_work_orders (id, order_number, customer_id, customer_vehicle_id, customer_name, plate, created_at,
+      updated_at) VALUES (1, 'OS', 1, 1, 'Ana', 'RST4E27', ${at});
+    INSERT INTO autoparts_warranties (id, protocol, product_id, customer_id, customer_vehicle_id, opened_at, created_at, updated_at)
+      VALUES (1, 'G', 1, 1, 1, '', ${at});
+    INSERT INTO petshop_service_plans (id, name, sync_uuid, created_at, updated_at) VALUES (1, 'Banhos', 'p', ${at});
+    INSERT INTO petshop_plan_contracts (id, contract_number, plan_id, customer_id, starts_on, expires_on, credits_total, notes,
+      sync_uuid, created_at, updated_at) VALUES (1, 'C', 1, 1, '2026-03-01', '2026-05-20', 4, 'Ana', 'c', ${at});`)
   for (const [id, day] of [
     [1, '2026-03-01'],
     [2, ''],
@@ -48,6 +61,7 @@ beforeEach(async () => {
         VALUES (${id}, '${id}', 1, 'Ana', 20, 20, 'credit', '${day}', '2026-03-02T02:30:00.000Z');
       INSERT INTO sale_items (id, sale_id, product_id, description, quantity, unit_price, cost, total)
         VALUES (${id}, ${id}, 1, 'Água 20 L', 1, 20, 9, 20);
+      INSERT INTO autoparts_sale_context (sale_id, vehicle_id, plate, created_at, updated_at) VALUES (${id}, 1, 'RST4E27', ${at});
       INSERT INTO sale_item_batches (sale_item_id, batch_id, quantity, created_at) VALUES (${id}, 1, 1, '');
       INSERT INTO sale_payments (sale_id, method_code, method_name, amount, payer_name, created_at)
         VALUES (${id}, 'credit', 'Fiado', 20, 'Ana', '');
@@ -80,7 +94,7 @@ test('the sales of a period go with all that hangs on them, the rest stays', asy
     preview: { sales: 1 },
   })
   const ofCredit = ['credit_installments', 'credit_payments', 'credit_status_reversals', 'credit_sale_cancellations']
-  const left = ['sales', 'sale_items', 'sale_payments', 'fiscal_documents', ...ofCredit]
+  const left = ['sales', 'autoparts_sale_context', 'sale_items', 'sale_payments', 'fiscal_documents', ...ofCredit]
   expect(new Set(left.map(rows))).toEqual(new Set([1]))
   expect(counts('accounts', 'customer_returnables', 'products')).toEqual({
     accounts: 1,
@@ -107,7 +121,8 @@ test('chosen groups go in one order, and each cleanup leaves a restore point of 
   ])
   expect(shop.db.prepare('SELECT DISTINCT customer_phone FROM customer_returnables').pluck().all()).toEqual([''])
   const tables = shop.db.prepare<[], string>("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all()
-  const knows = (table: string) => /"Ana\b/.test(JSON.stringify(shop.db.prepare(`SELECT * FROM ${table}`).all()))
+  const knows = (table: string) =>
+    /"Ana\b|RST4E27/.test(JSON.stringify(shop.db.prepare(`SELECT * FROM ${table}`).all()))
   expect(tables.filter(knows)).toEqual([])
   expect(shop.db.prepare('SELECT person FROM accounts').pluck().all()).toEqual(['Cliente removido', 'Companhia de luz'])
   expect(dangling()).toEqual([])
@@ -139,6 +154,14 @@ test('an emptied shop keeps its company, people and settings', async () => {
   })
   const emptied = ['sales', 'products', 'customers', 'suppliers', 'categories', 'accounts', 'customer_returnables']
   emptied.push(
+    'autoparts_vehicles',
+    'autoparts_work_orders',
+    'autoparts_warranties',
+    'autoparts_sale_context',
+    'customer_pets',
+    'petshop_service_plans',
+    'petshop_plan_contracts',
+    'petshop_notifications',
     'product_returns',
     'product_return_outbox',
     'returns_waiting',

@@ -17,7 +17,7 @@ type Link = { child: string; column: string; required: number }
 const linksTo = (table: string): Link[] =>
   statement<Link>(
     state.db,
-    `SELECT m.name AS child, f."from" AS "column", c."notnull" AS required
+    `SELECT m.name AS child, f."from" AS "column", c."notnull" OR c.pk AS required
      FROM sqlite_master m, pragma_foreign_key_list(m.name) f, pragma_table_info(m.name) c
      WHERE m.type = 'table' AND f."table" = ? AND c.name = f."from"`,
   ).all(table)

@@ -5,6 +5,7 @@ import { deviceRoleState } from '../computer/role'
 import * as hostCopies from '../database/schema/history'
 import { statement } from '../database/statements'
 import { forgetDeliveryAnswers } from '../delivery/answers'
+import { forgetPets } from '../finance/purge/pets'
 import { now } from '../frame/clock'
 import { setSettings } from '../frame/settings'
 import { state } from '../frame/state'
@@ -72,6 +73,10 @@ export function cleanupFiscalHistory(): number {
   return deleteTableRows('fiscal_retry_queue') + deleteTableRows('fiscal_documents')
 }
 
+/** Another company's records find nothing here any more: copied again, they are made anew. */
+const forgetBranchLinks = (...kinds: string[]) =>
+  deleteTableRows('branch_maps514', 'kind IN (SELECT value FROM json_each(?))', [JSON.stringify(kinds)])
+
 /** The catalog goes, the products stay: what was sold still has its name. */
 export function cleanupProducts(): number {
   const count = cleanupCount('products', 'active <> 0')
@@ -82,6 +87,7 @@ export function cleanupProducts(): number {
   emptyStock()
   deleteTableRows('stock_alerts')
   deleteTableRows('catalog_sync_conflicts')
+  forgetBranchLinks('products', 'variants')
   return count
 }
 
@@ -144,13 +150,19 @@ export function cleanupCustomers(): number {
            .map(field => `'$.customer${field}'`)
            .join(', ')}, '$.customerId'))`,
     `UPDATE preparation_tickets SET ${blank('customer_name')}`,
+    `UPDATE autoparts_work_orders SET ${removed}, ${blank('customer_phone', 'plate')}`,
+    'UPDATE autoparts_warranties SET customer_id = NULL WHERE customer_id IS NOT NULL',
+    `UPDATE autoparts_customer_vehicles SET active = 0, ${blank('plate', 'renavam', 'vin', 'notes', 'photo_path')}`,
+    `UPDATE autoparts_sale_context SET ${blank('plate', 'vin', 'notes')}`,
+    `UPDATE autoparts_quote_context SET ${blank('plate', 'vin', 'notes')}`,
   ])
     statement(state.db, sql).run()
   forgetOrderCustomers()
   forgetDeliveryAnswers()
   deleteTableRows('company_whatsapp_pending', "status = 'pending'")
   deleteTableRows('storefront_customer_links')
-  deleteTableRows('customer_pets')
+  forgetPets()
+  forgetBranchLinks('customers')
   deleteTableRows('gas_customer_preferences526')
   deleteTableRows('customer_debt_receipts458')
   deleteTableRows('finance_payment_batches', "json_extract(result_json, '$.type') = 'receivable'")
@@ -179,10 +191,12 @@ export function cleanupSuppliers(): number {
   statement(state.db, 'UPDATE products SET supplier_id = NULL WHERE supplier_id IS NOT NULL').run()
   for (const table of ['purchase_items', 'purchase_invoices', 'purchases', 'supplier_products', 'suppliers'])
     deleteTableRows(table)
+  forgetBranchLinks('suppliers')
   return count
 }
 
 const operational = [
+  'branch_maps514',
   'customer_credit_vouchers447',
   'customer_credit_redemptions447',
   'customer_credit_authorizations447',
@@ -223,7 +237,19 @@ const operational = [
   'service_work_orders',
   'service_appointments',
   'service_contracts',
-  'customer_pets',
+  'petshop_service_plans',
+  'petshop_contract_templates',
+  'autoparts_warranties',
+  'autoparts_work_orders',
+  'autoparts_customer_vehicles',
+  'autoparts_sale_context',
+  'autoparts_quote_context',
+  'autoparts_inventory_counts',
+  'autoparts_stock_locations',
+  'autoparts_product_relations',
+  'autoparts_product_fitments',
+  'autoparts_vehicles',
+  'autoparts_catalog_sync',
   'service_quotes',
   'service_availability',
   'purchase_items',
@@ -263,6 +289,7 @@ export function cleanupEverything(): void {
   forgetOrdersSoFar()
   forgetDeliveryAnswers()
   removeSales('TRUE')
+  forgetPets()
   // What is still to be answered stays: the cloud would have it done again, in the empty shop.
   deleteTableRows('remote_commands_done', 'answered_at IS NOT NULL')
   for (const table of operational) deleteTableRows(table, 'TRUE', [], { withLinked: true })

@@ -129,11 +129,28 @@ export class HostIds {
   }
 }
 
+/**
+ * Of a list that grows all day, such as a pet shop's agenda, each id is a row of its own: one more record spells out no
+ * map. The local record that stands for the Host's, or null.
+ */
+export const keptHostId = (table: string, hostId: string): number | null =>
+  statement<number>(state.db, 'SELECT local_id FROM host_master_new_ids WHERE kind = ? AND host_id = ?')
+    .pluck()
+    .get(table, hostId) ?? null
+
+export function keepHostId(table: string, hostId: string, id: number): void {
+  const { db } = state
+  if (keptHostId(table, hostId) === id) return
+  statement(db, 'DELETE FROM host_master_new_ids WHERE kind = ? AND host_id = ?').run(table, hostId)
+  statement(db, 'INSERT INTO host_master_new_ids (kind, host_id, local_id) VALUES (?, ?, ?)').run(table, hostId, id)
+}
+
 /** Its numbers mean nothing any more: this computer is the Host, or another one is and counts anew. */
 export function forgetHostIds(): void {
   setSetting(key, '{}')
   statement(state.db, 'DELETE FROM host_master_new_ids').run()
   setSetting('host_master_supplier_products', '[]')
+  setSetting('host_master_pets_waiting', '{}')
   setSetting('host_master_former_records', '')
   setSetting('host_master_numbered_by', '')
 }

@@ -5,11 +5,14 @@ import { normalizeDeleteIds } from '../catalog/product/archive'
 import { emitSyncedDataUpdated } from '../changes/data-updated'
 import { scheduleOperationalSync } from '../changes/schedule'
 import { statement } from '../database/statements'
+import { assertNoPetCredits } from '../finance/purge/pets'
 import { financePurgeImpact, purgeCustomers } from '../finance/purge/purge'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'
 
 export function customerDeleteImpact(ids: readonly number[]) {
+  // Nobody types a PIN for what is refused afterwards.
+  assertNoPetCredits(JSON.stringify(ids))
   const rows = statement<{ id: number; name: string }>(
     state.db,
     'SELECT id, name FROM customers WHERE id IN (SELECT value FROM json_each(?))',
@@ -18,11 +21,19 @@ export function customerDeleteImpact(ids: readonly number[]) {
     table: 'customers' as const,
     ids: rows.map(({ id }) => id),
     rows,
-    linked: financePurgeImpact({ customerIds: ids }),
+    linked: { ...financePurgeImpact({ customerIds: ids }), pets: petsOf(ids) },
     warning:
       'Exclusão definitiva do cadastro e das cobranças. Vendas realizadas, documentos fiscais e histórico de valores pagos permanecem intactos.',
   }
 }
+
+const petsOf = (ids: readonly number[]): number =>
+  statement<number>(
+    state.db,
+    'SELECT COUNT(*) FROM customer_pets WHERE customer_id IN (SELECT value FROM json_each(?))',
+  )
+    .pluck()
+    .get(JSON.stringify(ids))!
 
 export type CustomerDeletion = { ids?: unknown; pin?: unknown; reason?: unknown }
 

@@ -36,8 +36,9 @@ export async function inTurns<Result>(work: Generator<unknown, Result>): Promise
 
 /** The same work, ended where `check` throws: while the others had their turn, another company may have been opened. */
 export function* withCheck<Result>(work: Generator<unknown, Result>, check: () => void): Generator<unknown, Result> {
-  for (;;) {
-    check()
+  for (let checked = Number.NaN; ; ) {
+    if (checked !== turnStart) check()
+    checked = turnStart
     const step = work.next()
     if (step.done) return step.value
     yield

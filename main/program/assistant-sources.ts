@@ -1,3 +1,5 @@
+import { managementChannels } from '../../modules/autoparts/main/management/channels'
+import { petReportChannels } from '../../modules/petshop/main/reports/channels'
 import type { AssistantSources } from '../assistant/sources'
 import { catalogChannels } from '../catalog/channels'
 import { bookletChannels } from '../credit/booklet/channels'
@@ -20,4 +22,6 @@ export const programAssistantSources: AssistantSources = {
   'customer:detail': customerChannels['customer:detail'],
   'credit:summary': creditChannels['credit:summary'],
   'credit:booklet:detail': bookletChannels['credit:booklet:detail'],
+  'autoparts:reports': managementChannels['autoparts:reports'],
+  'petshop:reports:summary': petReportChannels['petshop:reports:summary'],
 }

@@ -1,5 +1,8 @@
 import type { Written } from '../../desktop/channel'
+import { autopartsChannels } from '../../modules/autoparts/main/channels'
+import { branchChannels } from '../../modules/branches/main/channels'
 import { gasChannels } from '../../modules/gas/main/channels'
+import { petshopChannels } from '../../modules/petshop/main/channels'
 import { repairChannels } from '../../modules/repairs/main/channels'
 import { assistantChannels } from '../assistant/channels'
 import { backupChannels } from '../backup/channels'
@@ -165,7 +168,10 @@ export const channelGroups = [
   updateChannels,
   legacyChannels,
   whatsappChannels,
+  autopartsChannels,
+  petshopChannels,
   gasChannels,
+  branchChannels,
   repairChannels,
   assistantChannels,
 ] as const satisfies Groups

@@ -1,3 +1,4 @@
+import { closeHub } from '../../modules/branches/main/hub/hub'
 import { storeMoments } from '../frame/settings'
 import { closeNativePrintWorker } from '../printing/windows/native'
 import { endReadings } from '../reports/reading/beside'
@@ -10,6 +11,7 @@ export const programClosings = [
   { name: 'Impressora', stop: closeNativePrintWorker },
   { name: 'Balança', stop: stopScaleSerial },
   { name: 'Leitura de relatórios', stop: endReadings },
+  { name: 'Histórico de filiais', stop: closeHub },
   // The last one: what ends before it has something to remember.
   { name: 'Últimos horários', stop: storeMoments },
 ]

@@ -1,3 +1,5 @@
+import { forgetVehicleDownloads } from '../../modules/autoparts/main/vehicles/download/whole'
+import { forgetBranchTexts } from '../../modules/branches/main/records/texts'
 import { forgetApprovals } from '../access/approvals'
 import { leaveTill } from '../access/till/sessions'
 import { forgetConversations } from '../assistant/conversations'
@@ -73,4 +75,6 @@ export const programResets: (() => void)[] = [
   forgetMessages,
   forgetReminderScan,
   forgetConversations,
+  forgetVehicleDownloads,
+  forgetBranchTexts,
 ]

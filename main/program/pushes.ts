@@ -53,6 +53,8 @@ declare module '../frame/push' {
     'online-orders:updated': { id: number; at: string }
     'operator:changed': OperatorView
     'operator:session-revoked': Said
+    /** What was changed here, or how many records the Host has sent. */
+    'petshop:changed': { at: string; reason?: string; source?: 'host-master'; applied?: number }
     'pos:display-settings-changed': Record<string, unknown>
     'products:import-progress': ProductImportProgress & { jobId: string }
     'scale:status': ScaleStatus

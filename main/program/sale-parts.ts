@@ -1,6 +1,6 @@
-import { autopartsSalePart } from '../../modules/autoparts/main/sale-part'
+import { autopartsSalePart } from '../../modules/autoparts/main/vehicles/sale-part'
 import { gasSalePart } from '../../modules/gas/main/sale-part'
-import { petshopSalePart } from '../../modules/petshop/main/sale-part'
+import { petshopSalePart } from '../../modules/petshop/main/sale/sale-part'
 import { repairsSalePart } from '../../modules/repairs/main/sale-part'
 import { onlineOrderSalePart } from '../online-orders/till/sale-part'
 import { quoteSalePart } from '../quotes/sale-part'

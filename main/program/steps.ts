@@ -1,5 +1,9 @@
 import { letOrdersOutliveCustomers } from '../../modules/gas/main/orders/older-files'
 import { installDeliverySearch } from '../../modules/gas/main/report/overview'
+import { seedNotificationRules } from '../../modules/petshop/main/messages/first-rules'
+import { recountCredits } from '../../modules/petshop/main/plans/balance'
+import { identifyPets } from '../../modules/petshop/main/records/identities'
+import { installPetSearch } from '../../modules/petshop/main/records/search'
 import { protectOldDeviceCodes } from '../../modules/repairs/main/orders/device-code'
 import { seedOwner } from '../access/operators/first-owner'
 import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
@@ -88,6 +92,7 @@ export const programSteps: Step[] = [
   { name: 'catalog_search', run: installCatalogSearch },
   { name: 'customer_search', run: installCustomerSearch },
   { name: 'delivery_search', run: installDeliverySearch },
+  { name: 'pet_search', run: installPetSearch },
   { name: 'customer_keys', run: installCustomerKeys },
   { name: 'finance_history', run: installFinanceHistory },
   { name: 'finance_ledger', run: installLedgerView },
@@ -127,6 +132,8 @@ export const programSteps: Step[] = [
   { name: 'window_mode_migrated_220', once: '1', run: keepWindowMode },
   { name: 'settled_settings', run: settleSettings },
   { name: 'device_codes', run: protectOldDeviceCodes },
+  { name: 'pet_identities', run: identifyPets },
+  { name: 'pet_notification_rules', run: seedNotificationRules },
 
   // Reading it forgets a pause that has ended.
   { name: 'fiscal_block', run: fiscalGlobalBlock },
@@ -157,5 +164,7 @@ export const programSteps: Step[] = [
   { name: 'Revisão dos códigos de balança', later: db => [repairScaleCodesAtOpening(db)] },
   { name: 'Vasilhames de produtos excluídos', later: () => [closeForgottenContainers()] },
   { name: 'Exclusões antigas do catálogo', later: compactProductTombstones },
+  // Sales of a copy may have come back, with the credits that they used.
+  { name: 'Créditos de planos Pet', later: () => [recountCredits()] },
   { name: 'Alertas de estoque', later: () => [refreshLowStockAlerts()] },
 ]

@@ -1,7 +1,9 @@
+import { noteCountedShelf } from '../../modules/gas/main/stock/counted'
 import { assistantSources } from '../assistant/sources'
 import { closings } from '../frame/closing'
 import { followers } from '../frame/followers'
 import { saleParts } from '../sale/parts'
+import { countListeners } from '../stock/absolute-stock'
 import { obeyCommands } from '../sync/commands/handlers'
 import { carryRows } from '../sync/people/master/lists'
 import { programAssistantSources } from './assistant-sources'
@@ -15,6 +17,7 @@ import { programKinds, programSources } from './travel'
 export function joinSubsystems(): void {
   followers.splice(0, followers.length, ...programFollowers)
   saleParts.splice(0, saleParts.length, ...programSaleParts)
+  countListeners.splice(0, countListeners.length, noteCountedShelf)
   closings.splice(0, closings.length, ...programClosings)
   Object.assign(assistantSources, programAssistantSources)
   obeyCommands(programCommands)

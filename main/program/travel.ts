@@ -1,4 +1,5 @@
-import { petLists, petSources } from '../../modules/petshop/main/travel'
+import { petSources } from '../../modules/petshop/main/travel/sources'
+import { petLists } from '../../modules/petshop/main/travel/take-over'
 import { operatorSource } from '../access/operators/travel'
 import { categoryKind, categorySource } from '../catalog/travel'
 import { customerKind, customerSource } from '../customers/travel'

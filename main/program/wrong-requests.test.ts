@@ -35,6 +35,9 @@ function stored(): string {
 const foreign =
   /\b(undefined|null|NaN|object|function|iterable|Cannot|Invalid|SQLITE|constraint|column|datatype|ENOENT)\b/
 
+/** How such a run went is what its screen shows. */
+const notesFailures = new Set(['autoparts:catalog:sync'])
+
 test('a request of a wrong shape is answered in the operator’s language and leaves nothing half stored', async () => {
   const nulls = Object.fromEntries(fieldNames().map(name => [name, null]))
   const channels = [...channelGroups, ...unguardedChannelGroups].flatMap(group => Object.keys(group) as ChannelName[])
@@ -54,7 +57,8 @@ test('a request of a wrong shape is answered in the operator’s language and le
       )
       if (foreign.test(refusal)) wrong.push(`${channel}, ${shape}: ${refusal}`)
       const after = stored()
-      if (refusal && after !== before) wrong.push(`${channel}, ${shape}: stored something`)
+      if (refusal && after !== before && !notesFailures.has(channel))
+        wrong.push(`${channel}, ${shape}: stored something`)
       before = after
     }
   expect(wrong).toEqual([])

@@ -9,7 +9,7 @@ import { decorateProductRow } from '../catalog/decorate'
 import { productById } from '../catalog/product-rows'
 import { getSecureSetting, getSetting } from '../frame/settings'
 import { createSale } from './create'
-import { cash, openTill, stockProduct, stockVariant } from './sale-fixtures'
+import { cash, openTill, putIntoKit, stockProduct, stockVariant } from './sale-fixtures'
 import { giveBackSaleStock } from './stock/take-stock'
 
 let shop: Shop
@@ -67,9 +67,7 @@ function fullCart() {
     recipe_items_json: JSON.stringify([{ componentProductId: vodka, quantity: 250, unit: 'ML' }]),
   })
   const basket = at({ name: 'Cesta', price: 80 })
-  db.exec(`CREATE TABLE autoparts_product_relations (id INTEGER PRIMARY KEY, product_id, related_product_id,
-    relation_type, quantity, active)`)
-  db.prepare("INSERT INTO autoparts_product_relations VALUES (1, ?, ?, 'kit_component', 2, 1)").run(basket.id, vodka)
+  putIntoKit(basket.id, vodka, 2)
   const bottle = stockProduct({ name: 'Vasilhame', price: 5 })
   const cola = at({ name: 'Cola', price: 8, returnable_enabled: 1, return_product_id: bottle, lot_control: 1 })
   db.prepare(

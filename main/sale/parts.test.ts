@@ -112,8 +112,8 @@ test('what happens to a sale afterwards is asked and told, with who wanted it an
   heard = []
 
   for (const [step, ask] of [
-    ['obstacle correct', correctGoods],
-    ['obstacle correct', correctPayment],
+    ['obstacle correct goods', correctGoods],
+    ['obstacle correct payment', correctPayment],
     ['obstacle cancel', cancel],
   ] as const) {
     refuses = step

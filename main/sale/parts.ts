@@ -37,8 +37,20 @@ export type SalePart<Origin = unknown> = {
     whenPaid?(document: ChargedDocument<Origin>): ChargedDocument<Origin> | null
   }
 
-  /** How much this part pays of a sale, in reais; refuses where the page has shown another amount. */
-  discount?(payload: SalePayload, lines: readonly SaleLine[]): number
+  /**
+   * How much this part pays of each line of a sale, in reais, and an empty list where it pays nothing; refuses where the
+   * page has shown another amount. What is paid of a line counts for that line alone: in its profit and in a return.
+   */
+  discount?(payload: SalePayload, lines: readonly SaleLine[]): readonly number[]
+
+  /** What this part paid of a stored sale's lines, by their ids. */
+  paidOf?(saleId: number): ReadonlyMap<number, number>
+
+  /**
+   * What of the request is agreed together with the price. A sale whose money was asked for ahead is stored with these
+   * fields as they were then, whatever the page sends by now.
+   */
+  terms?(payload: SalePayload): Partial<SalePayload>
 
   /**
    * Refuses a sale before anything of it is written. Runs in the sale's transaction. A sale whose money was agreed on
@@ -58,8 +70,8 @@ export type SalePart<Origin = unknown> = {
    */
   afterwards?(sale: SaleRow, payload: SalePayload, own: Own<Origin>): void
 
-  /** The sentence that says why a sale can be neither cancelled nor corrected (`step` tells which is asked); else ''. */
-  obstacle?(sale: SaleRow, step: 'cancel' | 'correct'): string
+  /** The sentence that says why a sale can't be cancelled, or its payment or its goods not be corrected; else ''. */
+  obstacle?(sale: SaleRow, step: SaleStep): string
 
   /** Follows a correction of a stored sale, in its transaction. */
   corrected?(sale: SaleRow, correction: Correction): void
@@ -130,7 +142,8 @@ export type PaidAhead = RowOf<typeof tablePartialPayments>
 export type Own<Origin> = {
   /** Null where the sale charges no document of this part. */
   document: ChargedDocument<Origin> | null
-  discount: number
+  /** What it pays of each line; empty where it pays nothing. */
+  discount: readonly number[]
 }
 
 export type WrittenSale = {
@@ -146,6 +159,8 @@ export type WrittenSale = {
 
 /** Who decided on a change of a stored sale, and why. A command from another computer knows only a name. */
 export type Decision = { by: { id?: number | null; name?: string } | null; reason: string; stamp: string }
+
+export type SaleStep = 'cancel' | 'correct payment' | 'correct goods'
 
 export type Correction = Decision &
   (
@@ -167,12 +182,20 @@ export type Returned = {
 export type SoldOrder = { id: number; order_number: string }
 
 /** The first reason of a part against cancelling or correcting a sale; '' where there is none. */
-export function obstacleOfParts(sale: SaleRow, step: 'cancel' | 'correct'): string {
+export function obstacleOfParts(sale: SaleRow, step: SaleStep): string {
   for (const part of saleParts) {
     const obstacle = part.obstacle?.(sale, step)
     if (obstacle) return obstacle
   }
   return ''
+}
+
+/** What parts of the program paid of a stored sale's lines, by their ids. */
+export function paidByParts(saleId: number): ReadonlyMap<number, number> {
+  const paid = new Map<number, number>()
+  for (const part of saleParts)
+    for (const [id, amount] of part.paidOf?.(saleId) ?? []) paid.set(id, (paid.get(id) ?? 0) + amount)
+  return paid
 }
 
 export function orderOfSale(saleId: number): SoldOrder | null {

@@ -1,6 +1,7 @@
 import type { SalePayload } from '../../common/selling/sale'
 import { julianaPin, openShop, type Shop, type ShopOptions } from '../../tests/shop'
 import type { ProductRow, VariantRow } from '../catalog/product-rows'
+import { partRelations } from '../database/schema/autoparts'
 import { products, productVariants } from '../database/schema/catalog'
 import { cashSessions } from '../database/schema/stock'
 import type { RowOf } from '../database/schema/table'
@@ -34,6 +35,17 @@ export const stockVariant = (variant: Partial<VariantRow>): number =>
     updated_at: stamp,
     ...variant,
   } as Partial<VariantRow>)
+
+/** Makes a product a kit that holds another one. */
+export const putIntoKit = (kit: number, part: number, quantity = 1): number =>
+  insertRow(state.db, partRelations, {
+    product_id: kit,
+    related_product_id: part,
+    relation_type: 'kit_component',
+    quantity,
+    created_at: stamp,
+    updated_at: stamp,
+  })
 
 export const cash = (amount: number, receivedAmount = amount): SalePayload['payments'][number] => ({
   methodCode: 'cash',

@@ -10,6 +10,13 @@ import { state } from '../frame/state'
  * one is then never sent, and the note of the count is history only: either would move the new stock once more.
  */
 
+/** Told of every count, with the size that was counted, inside its transaction. Filled at the start by the program. */
+export const countListeners: ((productId: number, variantId: number | null, stamp: string) => void)[] = []
+
+export function tellCount(productId: number, variantId: number | null, stamp: string): void {
+  for (const listener of countListeners) listener(productId, variantId, stamp)
+}
+
 const counts = new Map<number, number>()
 
 /**

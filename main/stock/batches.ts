@@ -9,47 +9,59 @@ import { state } from '../frame/state'
 type Batch = RowOf<typeof productBatches>
 export type BatchAllocation = { batchId: number; lotCode: string; quantity: number; expirationDate: string }
 
-/** Takes a sold quantity out of the product's lots, the earliest expiry first. Lots that do not cover it stop nothing. */
-export function allocateProductBatches(
+/** Takes a quantity out of the lots of one size, the earliest expiry first. Lots that do not cover it stop nothing. */
+export function takeFromLots(
+  productId: number,
+  variantId: number | null,
+  quantity: number,
+  stamp: string,
+  condition = 'TRUE',
+): { lot: Batch; taken: number }[] {
+  const { db } = state
+  const lots = statement<Batch>(
+    db,
+    `SELECT * FROM product_batches
+     WHERE product_id = ? AND status = 'active' AND available_quantity > 0 AND COALESCE(variant_id, 0) = ? AND ${condition}
+     ORDER BY COALESCE(expiration_date, '') = '', expiration_date, purchase_date, id`,
+  ).all(productId, variantId ?? 0)
+  const portions: { lot: Batch; taken: number }[] = []
+  let left = quantity
+  for (const lot of lots) {
+    if (left <= 0) break
+    const taken = Math.min(left, lot.available_quantity)
+    statement(
+      db,
+      `UPDATE product_batches SET available_quantity = ROUND(available_quantity - @taken, 9), updated_at = @stamp,
+         status = CASE WHEN ROUND(available_quantity - @taken, 9) <= 0 THEN 'depleted' ELSE status END WHERE id = @id`,
+    ).run({ taken, stamp, id: lot.id })
+    portions.push({ lot, taken })
+    left = decimals(left - taken, 6)
+  }
+  return portions
+}
+
+const controlled = 'EXISTS (SELECT 1 FROM products WHERE id = product_id AND lot_control = 1)'
+
+/** Takes a sold quantity out of the product's lots, and notes of which, so that a cancellation gives it back. */
+export const allocateProductBatches = (
   productId: number,
   quantity: number,
   saleItemId: number,
   stamp = now(),
   variantId: number | null = null,
-): BatchAllocation[] {
-  const { db } = state
-  const batches = statement<Batch>(
-    db,
-    `SELECT * FROM product_batches
-     WHERE product_id = ? AND status = 'active' AND available_quantity > 0 AND COALESCE(variant_id, 0) = ?
-       AND EXISTS (SELECT 1 FROM products WHERE id = product_id AND lot_control = 1)
-     ORDER BY COALESCE(expiration_date, '') = '', expiration_date, purchase_date, id`,
-  ).all(productId, variantId ?? 0)
-
-  const allocations: BatchAllocation[] = []
-  let left = quantity
-  for (const batch of batches) {
-    if (left <= 0) break
-    const taken = Math.min(left, batch.available_quantity)
+): BatchAllocation[] =>
+  takeFromLots(productId, variantId, quantity, stamp, controlled).map(({ lot, taken }) => {
     statement(
-      db,
-      `UPDATE product_batches SET available_quantity = ROUND(available_quantity - @taken, 9), updated_at = @stamp,
-         status = CASE WHEN ROUND(available_quantity - @taken, 9) <= 0 THEN 'depleted' ELSE status END WHERE id = @id`,
-    ).run({ taken, stamp, id: batch.id })
-    statement(
-      db,
+      state.db,
       'INSERT INTO sale_item_batches (sale_item_id, batch_id, quantity, created_at) VALUES (?, ?, ?, ?)',
-    ).run(saleItemId, batch.id, taken, stamp)
-    allocations.push({
-      batchId: batch.id,
-      lotCode: batch.lot_code,
+    ).run(saleItemId, lot.id, taken, stamp)
+    return {
+      batchId: lot.id,
+      lotCode: lot.lot_code,
       quantity: taken,
-      expirationDate: textOf(batch.expiration_date),
-    })
-    left = decimals(left - taken, 3)
-  }
-  return allocations
-}
+      expirationDate: textOf(lot.expiration_date),
+    }
+  })
 
 type Taken = { id: number; sale_item_id: number; batch_id: number; quantity: number; created_at: string }
 

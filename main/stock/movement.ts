@@ -9,6 +9,8 @@ export type GoodsMove = StockMove & {
   reason: string
   /** Who moved them, where that is not the person at the till. */
   userId?: number | null | undefined
+  /** By which the other computers know the movement, however often it is told. */
+  syncKey?: string
 }
 
 /** The balance of the size that moved, or of the product where none did; and the row that notes it. */
@@ -22,7 +24,7 @@ export type GoodsMoved = { id: number; before: number; after: number; variantId:
 export function moveGoods(
   productId: number,
   by: number,
-  { reason, userId, ...move }: GoodsMove,
+  { reason, userId, syncKey = '', ...move }: GoodsMove,
 ): GoodsMoved | undefined {
   const product = moveStock(productId, by, move)
   if (!product) return undefined
@@ -37,6 +39,7 @@ export function moveGoods(
     reason,
     user_id: userId ?? state.currentOperator?.id ?? null,
     created_at: move.stamp,
+    sync_key: syncKey,
   })
   return { id, ...balances, variantId, product }
 }

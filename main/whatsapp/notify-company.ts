@@ -29,7 +29,12 @@ export type CompanyMessage = {
 }
 
 /** What became of a message: the cloud took it, or why not. */
-export type Delivery = { automaticAccepted: boolean; reason?: string }
+export type Delivery = {
+  automaticAccepted: boolean
+  reason?: string
+  /** By which the cloud knows the message. */
+  reference?: string
+}
 
 /** The shortest number with its area. */
 export const canBeWrittenTo = (phone: unknown): boolean => digitsOf(phone).length >= 10
@@ -67,7 +72,10 @@ export async function handOver(message: CompanyMessage): Promise<Delivery> {
   })
   const delivery = recordOf(answer.delivery)
   const standing = textOf(delivery.status) || textOf(recordOf(delivery.row).status)
-  if (answer.automaticAccepted || taken.includes(standing)) return { automaticAccepted: true }
+  if (answer.automaticAccepted || taken.includes(standing)) {
+    const reference = [answer.id, answer.reference, recordOf(delivery.row).id].map(textOf).find(Boolean)
+    return { automaticAccepted: true, reference }
+  }
   const reason = textOf(delivery.reason) || textOf(answer.reason) || textOf(answer.error) || 'Aguardando conexão'
   return { automaticAccepted: false, reason }
 }

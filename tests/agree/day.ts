@@ -6,7 +6,7 @@ import { actionsAt } from './actions'
 import { listen, takeTurn } from './background'
 import { Books, type Place } from './books'
 import { type Draw, drawOf } from './draw'
-import { combos, type Good, goods, stocked } from './goods'
+import { combos, type Good, goods, kit, kitGood, stocked } from './goods'
 import { exchange } from './troubles'
 
 /** The parts of the program that a day looks into. */
@@ -101,6 +101,21 @@ export class Day {
       const combo = { name, price, recipe_enabled: 1, recipe_items_json: JSON.stringify(recipe) }
       this.books.labels.set(code, await save(code, combo))
     }
+    // Where nobody tells the Host who sold what, it never hears of a kit.
+    if (this.sharesSales) {
+      this.books.labels.set(kit.code, await save(kit.code, { name: kit.name, price: kit.price }))
+      this.books.put(kit.code, 0)
+      this.goods.push(kitGood)
+      await this.host.invoke('autoparts:relations:save', {
+        productId: ids.get(kit.code)!,
+        relationType: 'kit_component',
+        relations: Object.entries(kit.takes).map(([part, quantity]) => ({
+          relatedProductId: ids.get(part)!,
+          quantity,
+        })),
+        mode: 'replace',
+      })
+    }
     for (const [at, till] of this.tills.entries()) {
       this.#login(at)
       await till.exchange()
@@ -148,14 +163,20 @@ export class Day {
   /** Sends and receives, by itself or because somebody asked for it; a failure is told, not thrown. */
   async exchange(at: Place, by: Exchange = this.draw.one(['itself', 'itself', 'hand'])): Promise<string> {
     const till = this.till(at)
-    const exchanged = by === 'itself' ? takeTurn(till) : till.exchange({ forceFull: by === 'force' })
-    const how = await exchanged.then(
+    const how = await this.#meetCloud(till, by).then(
       () => 'tudo certo',
       (error: Error) => error.message,
     )
     // It may have logged somebody out.
     if (!till.state.currentOperator) this.#login(at)
     return how
+  }
+
+  async #meetCloud(till: Till, by: Exchange): Promise<void> {
+    // Twice a minute the Host looks by itself at what the others sold; what it misses comes with the next look.
+    await till.modules.syncHostHistory544().catch(() => {})
+    if (by === 'itself') await takeTurn(till)
+    else await till.exchange({ forceFull: by === 'force' })
   }
 
   async restart(at: Place): Promise<void> {

@@ -137,6 +137,16 @@ export const combos = [
   },
 ] as const
 
+/** Sold like any other product at every till; only the Host knows that nothing lies on its own shelf. */
+export const kit = {
+  code: 'KIT',
+  name: 'Kit feijoada',
+  price: 29.9,
+  takes: { FEIJAO: 2, LIMAO: 3 },
+}
+export const kitGood: Good = { code: kit.code, takes: kit.takes, amounts: pieces }
+export const holdsKit = (lines: readonly { good: Good }[]): boolean => lines.some(({ good }) => good === kitGood)
+
 export const goods: readonly Good[] = [
   ...stocked.flatMap(({ code, sold }) => sold.map(one => ({ code, ...one }))),
   ...combos.map(({ code, takes }) => ({ code, takes, amounts: pieces })),

@@ -1,4 +1,5 @@
 import type { Day } from './day'
+import { holdsKit, kitGood } from './goods'
 import { rest } from './rest'
 
 /** The owner works at the third computer as well. */
@@ -10,6 +11,9 @@ export async function newHost(day: Day): Promise<void> {
   await rest(day)
   company.cloud.moveHost(company.account, day.fingerprint(to))
   books.moveHost(to)
+  // What a kit is made of only the former one knew.
+  day.goods.splice(0, day.goods.length, ...day.goods.filter(good => good !== kitGood))
+  for (const sale of books.sales) if (holdsKit(sale.lines)) sale.settled = true
   day.tell(to, `é o novo Host: ${await day.exchange(to, 'hand')}`)
   await rest(day)
 }

@@ -6,6 +6,7 @@ import { dirname, join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { ownerPin } from '../example-shop/record'
 import { type Line, openLine, startBuilt } from '../program/line'
+import { measureAutoparts } from './autoparts'
 import { measureBackups } from './backups'
 import { measureCosts } from './costs'
 import { measureCredit } from './credit'
@@ -21,6 +22,7 @@ import { measureNotes } from './notes'
 import { measureOldOrders } from './online-orders'
 import { measureOnlineStore } from './online-store'
 import { measureOwed } from './owed'
+import { measurePets } from './pets'
 import { measurePrinting } from './printing'
 import { measureQuietHour } from './quiet-hour'
 import { measureRepairs } from './repairs'
@@ -139,6 +141,8 @@ try {
     ['tasks', () => measureTasks(line, db)],
     ['gas', () => measureGas(line, other, db)],
     ['repairs', () => measureRepairs(line, other, db)],
+    ['autoparts', () => measureAutoparts(line, other, db)],
+    ['pets', () => measurePets(line, other, db)],
     ['credit', () => measureCredit(line, db)],
     ['owed', () => measureOwed(line, db)],
     ['printing screen', () => measurePrinting(line, other, db)],

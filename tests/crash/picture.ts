@@ -40,6 +40,10 @@ const figures = `
   UNION ALL SELECT 'parts ' || status, sum(amount) FROM table_partial_payments GROUP BY status
   UNION ALL SELECT 'tables in service', count(*) FROM restaurant_tables WHERE status <> 'available'
   UNION ALL SELECT 'to give back', sum(refund_amount) FROM credit_sale_cancellations
+  UNION ALL SELECT 'credits used of plan ' || id, credits_used FROM petshop_plan_contracts
+  UNION ALL SELECT 'moved of plan ' || contract_id, sum(credits) FROM petshop_credit_ledger GROUP BY contract_id
+  UNION ALL SELECT 'lines for pets', count(*) FROM petshop_sale_item_links
+  UNION ALL SELECT 'owed invoices ' || status, count(*) FROM petshop_fiscal_pending GROUP BY status
   UNION ALL SELECT 'stock of variant ' || id, stock FROM product_variants
   -- An opened package counts by what is left in it. What a combo's parts allow is no stock of its own.
   UNION ALL SELECT 'stock of ' || id, stock - stock_in_use / 1000.0 FROM products WHERE recipe_enabled = 0`

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, readdirSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { PdvDatabase } from '../../main/database/connection'
 import { type Line, openLine, type Started, startBuilt } from '../program/line'
@@ -28,11 +28,16 @@ export async function startAndLogIn(env: NodeJS.ProcessEnv, pin = '1590'): Promi
   return { main, line }
 }
 
-/** The shop's database beside the program that has it open. */
-export function databaseOf(data: string): PdvDatabase {
-  const companies = join(data, 'QuorvoOnline', 'companies')
-  return new PdvDatabase(join(companies, readdirSync(companies)[0]!, 'quorvo.db'), { readonly: true })
+/** The folder of the company that the program opens: the example shop has a branch on the same computer. */
+export function companyFolderOf(data: string): string {
+  const program = join(data, 'QuorvoOnline')
+  const { folderKey } = JSON.parse(readFileSync(join(program, 'active-account.json'), 'utf8'))
+  return join(program, 'companies', folderKey)
 }
+
+/** The shop's database beside the program that has it open. */
+export const databaseOf = (data: string): PdvDatabase =>
+  new PdvDatabase(join(companyFolderOf(data), 'quorvo.db'), { readonly: true })
 
 /** Asks for something and kills the program a moment later. The answer, when it was given before the end. */
 export async function killWithin(main: Started, ask: () => Promise<unknown>, usual: number): Promise<unknown> {

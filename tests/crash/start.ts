@@ -5,6 +5,7 @@ import { roundCurrency } from '../../common/money'
 import type { SaleResult } from '../../common/selling/sale'
 import { startBuilt } from '../program/line'
 import { basket, priced } from './basket'
+import { killWhileMovingGoods } from './branches'
 import { killWhileCancelling } from './cancel'
 import { killWhileCopying } from './copies'
 import { killWhileReceiving, ledgerSelection, wholeDebt } from './debt'
@@ -13,12 +14,14 @@ import { killWhileEnteringInvoices } from './invoices'
 import { killWhileIssuing } from './notes'
 import { killWhileOrdering } from './orders'
 import { change, differences, picture, plus } from './picture'
+import { killWhileUsingPlans } from './plans'
 import { killWhileRepairing } from './repairs'
 import { killWhileRestoring } from './restores'
 import { killWhileReturning } from './returns'
 import { killWhileLoadingScale } from './scale-load'
 import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
 import { killWhileServingTables } from './tables'
+import { killInWorkshop } from './workshop'
 
 /* Kills the program at random moments of a sale and looks at what is left: a sale is there whole and once, or not at
    all. Several shops at a time, because most of it is waiting for the program to start again. Others are killed while they
@@ -102,7 +105,21 @@ const [notes, cancelled, returned] = await Promise.all([
   ...Array.from({ length: shops }, (_, shop) => killInShop(shop).catch(stopped)),
 ])
 // Among the others these would only wait for the processor.
-const [delivered, entered, served, loaded, copied, restored, ordered, repaired, paid, ...received] = await Promise.all([
+const [
+  delivered,
+  entered,
+  served,
+  loaded,
+  copied,
+  restored,
+  ordered,
+  repaired,
+  bathed,
+  worked,
+  moved,
+  paid,
+  ...received
+] = await Promise.all([
   killWhileDelivering(join(folder, 'deliveries'), fewer, complain).catch(stopped),
   killWhileEnteringInvoices(join(folder, 'invoices'), fewer, complain).catch(stopped),
   killWhileServingTables(join(folder, 'tables'), fewer, complain).catch(stopped),
@@ -111,6 +128,9 @@ const [delivered, entered, served, loaded, copied, restored, ordered, repaired, 
   killWhileRestoring(join(folder, 'restores'), Math.ceil(fewer / 2), complain).catch(stopped),
   killWhileOrdering(join(folder, 'orders'), fewer, complain).catch(stopped),
   killWhileRepairing(join(folder, 'repairs'), fewer, complain).catch(stopped),
+  killWhileUsingPlans(join(folder, 'plans'), fewer, complain).catch(stopped),
+  killInWorkshop(join(folder, 'workshop'), fewer, complain).catch(stopped),
+  killWhileMovingGoods(join(folder, 'branches'), Math.ceil(fewer / 2), complain).catch(stopped),
   killWhileReceiving(join(folder, 'ledger'), fewer, ledgerSelection, complain).catch(stopped),
   ...Array.from({ length: shops }, (_, shop) =>
     killWhileReceiving(join(folder, `debts-${shop}`), Math.ceil(kills / shops), wholeDebt, complain).catch(stopped),
@@ -164,6 +184,18 @@ if (ordered)
 if (repaired)
   console.log(
     `${2 * fewer} kills while a device was taken in and while it was charged: ${repaired.saved} were taken in, ${repaired.charged} charged`,
+  )
+if (bathed)
+  console.log(
+    `${2 * fewer} kills while a plan paid a bath and while its sale was cancelled: ${bathed.sold} were sold, ${bathed.cancelled} cancelled`,
+  )
+if (worked)
+  console.log(
+    `${2 * fewer} kills while a car was checked in and while a part came back: ${worked.saved} were checked in, ${worked.returned} back`,
+  )
+if (moved)
+  console.log(
+    `${2 * Math.ceil(fewer / 2)} kills while goods left for a branch and arrived there: ${moved.dispatch} times they had left, ${moved.receive} times arrived`,
   )
 if (paid)
   console.log(

@@ -56,7 +56,10 @@ export async function forEachShift(
 const hour = 60 * 60_000
 
 /** The program's clock stands there meanwhile. */
-export async function atThatTime(start: number, work: (later: ShopDay['later']) => Promise<void>): Promise<void> {
+export async function atThatTime<Result>(
+  start: number,
+  work: (later: ShopDay['later']) => Promise<Result>,
+): Promise<Result> {
   const RealDate = Date
   let moment = start
   globalThis.Date = class extends RealDate {
@@ -66,7 +69,7 @@ export async function atThatTime(start: number, work: (later: ShopDay['later']) 
     static override now = () => moment
   } as DateConstructor
   try {
-    await work(minutes => {
+    return await work(minutes => {
       moment += minutes * 60_000
     })
   } finally {

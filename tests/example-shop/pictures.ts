@@ -112,6 +112,21 @@ const shapes = {
   coil: (color, _label, second) =>
     [84, 66, 48].map((radius, n) => circle(120, 130, radius, n % 2 ? second : color)).join('') +
     circle(120, 130, 28, '#fff'),
+  dog: (color, _label, second) =>
+    rect(0, 0, 240, 240, 0, '#dfe9e2') +
+    circle(120, 116, 66, color) +
+    [-1, 1].map(side => `<ellipse cx="${120 + side * 64}" cy="112" rx="24" ry="54" fill="${second}"/>`).join('') +
+    `<ellipse cx="120" cy="150" rx="40" ry="32" fill="${light}"/>` +
+    circle(96, 106, 8, '#2a2320') +
+    circle(144, 106, 8, '#2a2320') +
+    `<ellipse cx="120" cy="136" rx="14" ry="10" fill="#2a2320"/>`,
+  cat: (color, _label, second) =>
+    rect(0, 0, 240, 240, 0, '#e9e4da') +
+    path('M58 104l4-70 52 34zM182 104l-4-70-52 34z', second) +
+    `<ellipse cx="120" cy="128" rx="70" ry="60" fill="${color}"/>` +
+    circle(94, 118, 9, '#3f6212') +
+    circle(146, 118, 9, '#3f6212') +
+    path('M110 138h20l-10 12z', '#be6a6a'),
 } satisfies Record<string, Draw>
 
 const side = 240

@@ -14,6 +14,7 @@ import { teamMembers } from '../../main/team/members'
 import { saveGoal } from '../../main/team/save-goal'
 import { copyEvening } from './backups'
 import { keepBooksOf } from './bills'
+import { openTheBranch } from './branch'
 import { fillComputer, signOn } from './company'
 import { duringOneSession, forEachShift, type ShopDay } from './days'
 import { oweOnPaper, receiveDebtsOf } from './debts'
@@ -163,4 +164,5 @@ await fillComputer(async () => {
   await askTheSupport()
   await leaveFilesToTry()
   await openStoreOnline('online')
+  await openTheBranch()
 })

@@ -38,6 +38,8 @@ export async function startBuilt(
 
 export type Line = {
   invoke<C extends ChannelName>(channel: C, payload?: PayloadOf<C>): Promise<ResultOf<C>>
+  /** What a person picks when the program asks for files. */
+  files: { name: string; data: string }[]
   close(): void
 }
 
@@ -50,6 +52,7 @@ export async function openLine(address: string): Promise<Line> {
   let last = 0
   socket.on('message', data => {
     const [kind, id, result] = JSON.parse(String(data))
+    if (kind === 'do') return socket.send(JSON.stringify(['done', id, result === 'files' ? line.files : null]))
     if (kind !== 'answer' && kind !== 'failure') return
     const asked = waiting.get(id)
     waiting.delete(id)
@@ -60,7 +63,8 @@ export async function openLine(address: string): Promise<Line> {
   socket.on('close', () => {
     for (const { reject } of waiting.values()) reject(new Error('The program is gone.'))
   })
-  return {
+  const line: Line = {
+    files: [],
     invoke: (channel, payload) =>
       new Promise((resolve, reject) => {
         waiting.set(++last, { resolve, reject })
@@ -68,4 +72,5 @@ export async function openLine(address: string): Promise<Line> {
       }),
     close: () => socket.close(),
   }
+  return line
 }

@@ -1,4 +1,6 @@
+import { bringPartsToTill } from '../../modules/autoparts/ui/finder/register'
 import { bringDeliveriesToTill } from '../../modules/gas/ui/till/register'
+import { bringPetsToTill } from '../../modules/petshop/ui/till/register'
 import { bringPhoneOrdersToTill } from '../delivery/phone/register'
 import { checkoutPort } from '../pos/checkout-port'
 import { guestWindows } from '../pos/windows'
@@ -44,6 +46,8 @@ Object.assign(guestWindows, {
 bringTablesToTill()
 bringPhoneOrdersToTill()
 bringDeliveriesToTill()
+bringPartsToTill()
+bringPetsToTill()
 keepSettingsKnown()
 keepRowsTrue()
 keepQuoteDiscount()

@@ -1,10 +1,31 @@
 import type { ComponentType, ReactNode } from 'react'
+import type { Fields } from '../../common/fields'
+import type { CartLine } from '../../common/selling/sale'
+import { usePos } from './state'
 
 export type ReceivingOptions = {
   express?: boolean
   autoProcess?: boolean
   methodPicker?: boolean
   deliveryChoice524?: boolean
+}
+
+/** Whom or what a sale is for, in shops that ask: the pet that is served, the car that the parts are for. */
+export type SaleSubject = {
+  /** A quiet line in the sale, above its goods. It opens what belongs to it where the goods stand. */
+  Above?: ComponentType
+  /** The same, right above the sums. */
+  Below?: ComponentType
+  /** Where the goods stand: its own things while it is open, else the `children`. */
+  Shelves?: ComponentType<{ children: ReactNode }>
+  /** The till's search, the `children`; nothing while the shelves bring a field of their own. */
+  Search?: ComponentType<{ children: ReactNode }>
+  /** Beside the search: what it has to say, else the till's own words, the `children`. */
+  Word?: ComponentType<{ children: ReactNode }>
+  /** What the shop knows of a product besides, where one looks it up. */
+  ProductDetails?: ComponentType<{ product: Fields }>
+  /** What a line of the sale says of itself besides, with a dot behind it. */
+  LineNote?: ComponentType<{ line: CartLine }>
 }
 
 /**
@@ -36,6 +57,8 @@ export type CheckoutPort = {
   TableHead: ComponentType | null
   /** A table's tab is in front again: others may have served it. */
   rereadTable: (() => void) | null
+  /** By the shop's business profile. */
+  subjects: Partial<Record<string, SaleSubject>>
 }
 
 export const checkoutPort: CheckoutPort = {
@@ -51,4 +74,10 @@ export const checkoutPort: CheckoutPort = {
   Deliveries: null,
   TableHead: null,
   rereadTable: null,
+  subjects: {},
 }
+
+const none: SaleSubject = {}
+
+export const useSaleSubject = (): SaleSubject =>
+  usePos(({ businessProfile }) => checkoutPort.subjects[businessProfile] ?? none)

@@ -2,8 +2,9 @@ import { restoreFocus } from '../shell/words/focus'
 
 export const searchFieldId = 'pos-product-search'
 
+/** The till's own field, or that of whoever stands in its place. */
 export const searchField = (): HTMLInputElement | null =>
-  document.getElementById(searchFieldId) as HTMLInputElement | null
+  (document.getElementById(searchFieldId) ?? document.querySelector('[data-search-place]')) as HTMLInputElement | null
 
 /**
  * A press that must not keep the focus: the next scan belongs in the search field. Whatever was being typed into a line

@@ -30,6 +30,9 @@ export function posProduct(row: Fields): PosProduct {
   }
 }
 
+/** How much of it there is to sell: of a kit, as many as its parts are enough for. */
+export const stockToSell = (product: Fields): number => numberOf(product.kit_stock ?? product.stock)
+
 const shownFields = [
   'id',
   'updated_at',
@@ -44,6 +47,7 @@ const shownFields = [
   'price',
   'regular_price',
   'stock',
+  'kit_stock',
   'recipe_error',
   'min_stock',
   'favorite',

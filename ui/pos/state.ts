@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import type { Fields } from '../../common/fields'
+import { type Fields, idOf } from '../../common/fields'
 import type { OperatorView } from '../../common/people/operator'
 import type { SaleAgreement } from '../../common/selling/agreement'
 import type { CartLine, CreditTerms } from '../../common/selling/sale'
@@ -188,7 +188,12 @@ export const pos = usePos.getState
 export const setPos = usePos.setState
 
 export const updateDraft = (change: Partial<SaleDraft>): void =>
-  setPos(({ draft }) => ({ draft: { ...draft, ...change, updatedAt: new Date().toISOString() } }))
+  setPos(({ draft }) => {
+    const { customer } = change
+    // Pets and plans are one person's: nobody else gets them with the sale.
+    const others = customer && idOf(customer.id) !== idOf(draft.customer.id) && { petshopContext: null }
+    return { draft: { ...draft, ...others, ...change, updatedAt: new Date().toISOString() } }
+  })
 
 /** Writes the cart. The same list back means that nothing changed. */
 export function setCart(cart: CartLine[]): void {

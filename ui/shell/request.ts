@@ -18,7 +18,7 @@ type Invoke = (channel: string, payload: unknown) => Promise<unknown>
  * new answer is there; where another record must not show the old one meanwhile, give the component a `key`.
  */
 export function useRequest<C extends ChannelName>(channel: C, payload?: PayloadOf<C>): RequestState<ResultOf<C>> {
-  const question = JSON.stringify([channel, payload])
+  const question = JSON.stringify([channel, payload as unknown])
   const [state, setState] = useState<{ data?: ResultOf<C>; error: string; busy: boolean; question: string }>({
     error: '',
     busy: true,

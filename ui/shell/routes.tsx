@@ -69,7 +69,13 @@ const SupportTicketsScreen = openScreen(
 
 const TutorialsLibrary = openScreen(async () => (await import('../help/tutorials/TutorialsLibrary')).TutorialsLibrary)
 
+const AutopartsScreen = openScreen(
+  async () => (await import('../../modules/autoparts/ui/AutopartsScreen')).AutopartsScreen,
+)
+
 const RepairsScreen = openScreen(async () => (await import('../../modules/repairs/ui/RepairsScreen')).RepairsScreen)
+
+const BranchesScreen = openScreen(async () => (await import('../../modules/branches/ui/BranchesScreen')).BranchesScreen)
 
 const deliveryOrders = (channel: '' | 'ifood' | '99food', reports = false) =>
   openScreen(async () => {
@@ -101,7 +107,9 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/delivery-relatorios', Screen: deliveryOrders('', true) },
   { path: '/entregas-gas', Screen: deliveries('orders') },
   { path: '/relatorios-entregas', Screen: deliveries('reports') },
+  { path: '/autopecas', Screen: AutopartsScreen },
   { path: '/assistencia', Screen: RepairsScreen },
+  { path: '/filiais', Screen: BranchesScreen },
   { path: '/catalogo-whatsapp', Screen: OnlineCatalogScreen },
   { path: '/caixa', Screen: CashScreen },
   { path: '/produtos', Screen: ProductsScreen },

@@ -71,8 +71,9 @@ function notify(company: Company, { action: _, ...message }: Json): object {
   if (record(store.whatsapp).connectionStatus !== 'open') return refused('connection_required')
   if (store.unwilling?.includes(text(message.phone))) return refused('opt_out')
   const template = templatesOf(company).find(({ key }) => key === message.event)
-  if (!template) throw new Refusal(422, 'Tipo de mensagem desconhecido.')
-  if (template.enabled === false) return refused('template_disabled')
+  // A pet shop's messages bring their own words.
+  if (!template && !text(record(message.context).message)) throw new Refusal(422, 'Tipo de mensagem desconhecido.')
+  if (template?.enabled === false) return refused('template_disabled')
   const identity = JSON.stringify([message.event, message.entityId, message.qualifier ?? '', message.phone])
   const id = createHash('sha256').update(identity).digest('hex').slice(0, 16)
   store.messages ??= []

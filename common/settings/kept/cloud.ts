@@ -53,6 +53,7 @@ export const cloudRecords = {
   host_master_revision: computer.text(),
   host_master_local_id_map: computer.bulk,
   host_master_supplier_products: computer.bulk,
+  host_master_pets_waiting: computer.bulk,
   host_master_former_records: computer.bulk,
   host_master_numbered_by: computer.hidden(),
   host_told_receipts: computer.hidden(),

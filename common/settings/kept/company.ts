@@ -40,6 +40,14 @@ export const companyRecords = {
   /** Label models that were saved at the Host. */
   label_profiles_v368: company.json(),
 
+  /** For which kinds of vehicles a parts shop has a catalog. */
+  autoparts_vehicle_types_json: company.json(),
+  autoparts_vehicle_types_configured: company.text(),
+  /** The cloud does not know the latest choice yet. */
+  autoparts_vehicle_types_waiting: computer.hidden(),
+  /** Where the public table of vehicle prices answers, without a slash at the end. */
+  vehicle_price_table_url: computer.hidden('https://parallelum.com.br'),
+
   credit_late_interest_enabled: company.choice('0', '1'),
   credit_late_interest_rate: company.number(0, 0, 100, 3),
   credit_late_interest_mode: company.choice('monthly', 'daily'),

@@ -1,7 +1,7 @@
 import { calendarDay, daysFromTo } from '../../../common/dates'
 import { type Fields, listOf, numberOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
-import { type ReportChoice, reportRequestCatalog } from '../../../common/reports/catalogue'
+import { partsListOf, type ReportChoice, reportRequestCatalog } from '../../../common/reports/catalogue'
 import { activeBusinessProfile, businessModule } from '../../business/profile'
 import { businessDate } from '../../frame/clock'
 import { type ReadChannel, readSource } from '../sources'
@@ -79,10 +79,11 @@ const runReport: Tool = {
       pageSize: 30,
       ...(Object.hasOwn(groups, type) && { groupBy: groups[type] }),
     }
-    // TODO(autoparts): of one answer with all its lists, a report shows the one that its row of the catalogue names.
-    const answer = recordOf(
+    const read = recordOf(
       await readSource(sourceOf(type), type === 'petshop_summary' ? { ...request, from, to } : request),
     )
+    const list = partsListOf(type)
+    const answer = list ? { rows: listOf(read[list]), summary: read.summary } : read
     const rows = listOf(answer.rows)
     const opened = encodeURIComponent(JSON.stringify(request))
     const aboutProducts = /best|product/.test(type)

@@ -12,6 +12,10 @@ export const restoreGroups: Readonly<Record<string, readonly string[]>> = {
   customers: [
     ...['customers', 'customer_pets', 'customer_returnables', 'service_appointments', 'service_contracts'],
     ...['service_quotes', 'service_work_orders', 'technical_service_orders', 'gas_customer_preferences526'],
+    ...['petshop_service_plans', 'petshop_plan_contracts', 'petshop_appointments', 'petshop_stays'],
+    ...['petshop_contract_templates', 'petshop_contracts', 'petshop_prescriptions', 'petshop_documents'],
+    ...['petshop_communication_consents', 'petshop_notifications', 'petshop_timeline'],
+    ...['autoparts_customer_vehicles', 'autoparts_work_orders', 'autoparts_warranties'],
   ],
   products: [
     ...['categories', 'products', 'product_variants', 'product_batches', 'supplier_products', 'stock_alerts'],
@@ -36,7 +40,7 @@ export const restoreGroups: Readonly<Record<string, readonly string[]>> = {
 /** What people registered: the copy's row takes the place of the one here. Of everything else only what is missing comes. */
 export const registered: ReadonlySet<string> = new Set([
   ...['customers', 'customer_pets', 'categories', 'products', 'product_variants', 'product_batches'],
-  ...['supplier_products', 'suppliers'],
+  ...['supplier_products', 'suppliers', 'autoparts_customer_vehicles'],
 ])
 
 type Part = { part: string; column: string; record: string; key: string }
@@ -51,6 +55,16 @@ export const parts: readonly Part[] = [
     ...['customer_returnables', 'customer_credit_redemptions447', 'fashion_exchanges', 'gas_orders522'],
     'technical_service_orders',
   ]),
+  ...of('sales', 'sale_id', ['petshop_credit_ledger', 'petshop_fiscal_pending']),
+  ...of('sale_items', 'sale_item_id', ['petshop_sale_item_links']),
+  ...of('petshop_plan_contracts', 'contract_id', ['petshop_credit_ledger']),
+  ...of('customer_pets', 'pet_id', ['petshop_pet_contacts', 'petshop_weight_history', 'petshop_vaccinations']),
+  ...of('sales', 'sale_id', ['autoparts_sale_context']),
+  ...of('service_quotes', 'quote_id', ['autoparts_quote_context']),
+  ...of('products', 'product_id', [
+    ...['autoparts_product_fitments', 'autoparts_product_relations', 'autoparts_stock_locations'],
+  ]),
+  ...of('products', 'related_product_id', ['autoparts_product_relations']),
   ...of('gas_orders522', 'order_id', ['gas_order_items522', 'gas_stock_reservations524', 'gas_events522']),
   ...of('technical_service_orders', 'order_id', ['technical_service_order_items', 'technical_service_order_events']),
   ...of('sales', 'used_sale_id', ['customer_credit_authorizations447', 'customer_balance_authorizations530']),
@@ -145,6 +159,18 @@ export const rejoined: readonly { table: string; column: string; with: readonly 
   { table: 'product_returns', column: 'sale_id', with: [], record: 'sales' },
   { table: 'technical_service_orders', column: 'sale_id', with: [], record: 'sales' },
   { table: 'customer_returnables', column: 'sale_id', with: ['sale_item_id'], record: 'sales' },
+  { table: 'petshop_credit_ledger', column: 'sale_id', with: [], record: 'sales' },
+  { table: 'autoparts_work_orders', column: 'sale_id', with: [], record: 'sales' },
+  { table: 'autoparts_warranties', column: 'sale_id', with: [], record: 'sales' },
+  { table: 'petshop_appointments', column: 'sale_id', with: [], record: 'sales' },
+  { table: 'petshop_plan_contracts', column: 'sale_id', with: [], record: 'sales' },
+  { table: 'petshop_stays', column: 'sale_id', with: [], record: 'sales' },
+  {
+    table: 'petshop_sale_item_links',
+    column: 'pet_id',
+    with: ['customer_id', 'appointment_id', 'plan_contract_id', 'notes'],
+    record: 'customer_pets',
+  },
   { table: 'sales', column: 'cash_session_id', with: [], record: 'cash_sessions' },
   { table: 'products', column: 'supplier_id', with: [], record: 'suppliers' },
   { table: 'product_batches', column: 'supplier_id', with: [], record: 'suppliers' },
@@ -184,9 +210,13 @@ export const signs: Readonly<Record<string, readonly (readonly string[])[]>> = {
   gas_routes522: [['request_id']],
   gas_drivers522: [['created_at', 'name']],
   technical_service_orders: [['order_number', 'created_at']],
+  autoparts_vehicles: [['source_model_id', 'source_year_id', 'source_brand_id', 'vehicle_type']],
+  autoparts_work_orders: [['order_number']],
+  autoparts_warranties: [['protocol']],
 }
 
 /** Nothing outside names these rows by their number, so they take another one where theirs is in use. */
 export const renumbered: ReadonlySet<string> = new Set([
   ...['customer_credit_vouchers447', 'customer_credit_redemptions447', 'fashion_exchanges'],
+  ...['autoparts_product_fitments', 'autoparts_product_relations'],
 ])

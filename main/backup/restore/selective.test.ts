@@ -90,6 +90,37 @@ test('a month that was deleted by mistake comes back as it was, and what was sol
   expect(await bringBack(file, 'sales')).toMatchObject({ rowCount: 0 })
 })
 
+test('a bath comes back with its pet, and a tutor with the credits that were paid', async () => {
+  await sellOnCredit(shop)
+  await sell(1, { customerId: 1 })
+  const at = "'2026-07-01', '2026-07-01'"
+  const names = "'2', 2, 1, 1"
+  shop.db.exec(`
+    INSERT INTO customer_pets (id, customer_id, name, sync_uuid, created_at, updated_at) VALUES (1, 1, 'Rex', 'p', ${at});
+    INSERT INTO petshop_vaccinations (pet_id, vaccine_name, sync_uuid, created_at, updated_at) VALUES (1, 'Raiva', 'v', ${at});
+    INSERT INTO petshop_service_plans (id, name, sync_uuid, created_at, updated_at) VALUES (1, 'Banhos', 's', ${at});
+    INSERT INTO petshop_plan_contracts (id, contract_number, plan_id, customer_id, starts_on, expires_on, credits_total,
+      credits_used, sync_uuid, created_at, updated_at) VALUES (1, 'C', 1, 1, '2026-07-01', '2026-12-01', 4, 1, 'c', ${at});
+    INSERT INTO petshop_appointments (id, appointment_number, sale_id, customer_id, pet_id, starts_at, sync_uuid, created_at,
+      updated_at) VALUES (1, ${names}, '2026-07-01T10:00', 'a', ${at});
+    INSERT INTO petshop_credit_ledger (contract_id, pet_id, appointment_id, sale_id, movement_type, credits, balance_after,
+      sync_uuid, created_at, updated_at) VALUES (1, 1, 1, 2, 'consume', -1, 3, 'l', ${at});
+    INSERT INTO petshop_sale_item_links (sale_id, sale_item_id, customer_id, pet_id, appointment_id, plan_contract_id, credits_used,
+      sync_uuid, created_at, updated_at) SELECT 2, id, 1, 1, 1, 1, 1, 'k', ${at} FROM sale_items WHERE sale_id = 2;
+    INSERT INTO petshop_fiscal_pending (sale_id, customer_id, sync_uuid, created_at, updated_at) VALUES (2, 1, 'f', ${at})`)
+  const pets = () => Object.entries(books()).filter(([table]) => /^(petshop_|customer_pets)/.test(table))
+  const before = pets()
+  const file = await copy()
+  shop.db.transaction(() => withLinkIndexes(() => cleanupSalesBetween('2026-07-01', '2026-07-31')))()
+  expect(pets()).not.toEqual(before)
+  await bringBack(file, 'sales')
+  expect(pets()).toEqual(before)
+  shop.db.transaction(() => withLinkIndexes(cleanupCustomers))()
+  await bringBack(file, 'customers')
+  const withoutInvoice = (tables: typeof before) => tables.filter(([table]) => table !== 'petshop_fiscal_pending')
+  expect(withoutInvoice(pets())).toEqual(withoutInvoice(before))
+})
+
 test('nothing that was settled since the copy is open again', async () => {
   await sellOnCredit(shop)
   const { id: sold } = (await sell(2)) as { id: number }

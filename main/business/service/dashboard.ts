@@ -1,8 +1,8 @@
 import { roundCurrency } from '../../../common/money'
 import { decorateProductRows } from '../../catalog/decorate'
 import type { ProductRow } from '../../catalog/product-rows'
+import type { customerPets } from '../../database/schema/pets'
 import type {
-  customerPets,
   restaurantTables,
   serviceAppointments,
   serviceContracts,

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import { ritaPin, type Shop } from '../../../tests/shop'
-import { cash, openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { cash, openTill, putIntoKit, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { giveBackSaleStock } from '../../sale/stock/take-stock'
 import { productById, variantsByProduct } from '../product-rows'
 
@@ -245,8 +245,7 @@ test.each([
   const recipe_items_json = [{ componentProductId: shirt, quantity: 1, unit: 'UN' }]
   const { id: combo } = await save({ name: 'Combo', price: 50, recipe_enabled: 1, recipe_items_json }, 0)
   const kit = stockProduct({ name: 'Kit', price: 50, stock: 9 })
-  shop.db.exec(`CREATE TABLE autoparts_product_relations (id, product_id, related_product_id, relation_type, quantity, active);
-    INSERT INTO autoparts_product_relations VALUES (1, ${kit}, ${shirt}, 'kit_component', 1, 1)`)
+  putIntoKit(kit, shirt)
   const sale = { requestId: 'r', items: [combo, kit].map(id => ({ id, quantity: 1 })), payments: [cash(100)] }
   const { seal } = (await shop.invoke('sales:agree', sale)) as SaleAgreement
   shop.db.exec(change)

@@ -3,7 +3,7 @@ import { productVariants } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
-import { retirePendingStockMovements } from '../../stock/absolute-stock'
+import { retirePendingStockMovements, tellCount } from '../../stock/absolute-stock'
 import type { VariantRow } from '../product-rows'
 
 /*
@@ -52,7 +52,10 @@ export function addSize(size: Size & { product_id: number }, stamp: string): num
 export function updateSize(stored: VariantRow, changed: Size, stamp: string): void {
   assertSound(changed)
   updateRow(state.db, productVariants, stored.id, { ...changed, updated_at: stamp })
-  if (changed.stock !== undefined && differs(changed.stock, stored.stock)) recounted(stored.product_id, stamp)
+  if (changed.stock !== undefined && differs(changed.stock, stored.stock)) {
+    tellCount(stored.product_id, stored.id, stamp)
+    recounted(stored.product_id, stamp)
+  }
   sumUpSizes([stored.product_id])
 }
 

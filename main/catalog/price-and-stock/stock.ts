@@ -3,7 +3,7 @@ import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
-import { retirePendingStockMovements } from '../../stock/absolute-stock'
+import { retirePendingStockMovements, tellCount } from '../../stock/absolute-stock'
 import type { ProductRow } from '../product-rows'
 import { differs, inSizes, sizesInStock, sumUpSizes } from './sizes'
 
@@ -34,6 +34,7 @@ export function setStock(
     cloud_stock_force: 1,
     updated_at: stamp,
   })
+  tellCount(product.id, null, stamp)
   return retirePendingStockMovements([product.id], stamp)
 }
 

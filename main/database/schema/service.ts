@@ -129,20 +129,6 @@ export const serviceWorkOrders = table('service_work_orders', {
   updated_at: 'TEXT NOT NULL',
 })
 
-export const customerPets = table('customer_pets', {
-  id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
-  customer_id: 'INTEGER NOT NULL REFERENCES customers(id) ON DELETE CASCADE',
-  name: 'TEXT NOT NULL',
-  species: "TEXT DEFAULT ''",
-  breed: "TEXT DEFAULT ''",
-  weight: 'REAL NOT NULL DEFAULT 0',
-  birth_date: "TEXT DEFAULT ''",
-  notes: "TEXT DEFAULT ''",
-  active: 'INTEGER NOT NULL DEFAULT 1',
-  created_at: 'TEXT NOT NULL',
-  updated_at: 'TEXT NOT NULL',
-})
-
 export const serviceAvailability = table('service_availability', {
   id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
   professional_id: 'INTEGER REFERENCES vendors(id) ON DELETE CASCADE',

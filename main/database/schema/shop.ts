@@ -172,10 +172,10 @@ export const hostMasterSentRows = table(
 
 /**
  * On a terminal: records that came from the Host and don't stand in the map of its ids yet. That is written when all of
- * them are here, and the program may end before.
+ * them are here, and the program may end before. Those of lists that grow all day stay here for good.
  */
-export const hostMasterNewIds = table('host_master_new_ids', {
-  kind: 'TEXT NOT NULL',
-  host_id: 'TEXT NOT NULL',
-  local_id: 'INTEGER NOT NULL',
-})
+export const hostMasterNewIds = table(
+  'host_master_new_ids',
+  { kind: 'TEXT NOT NULL', host_id: 'TEXT NOT NULL', local_id: 'INTEGER NOT NULL' },
+  { indexes: ['CREATE INDEX IF NOT EXISTS idx_host_master_new_ids ON host_master_new_ids (kind, host_id)'] },
+)

@@ -95,6 +95,8 @@ export const stockAdjustments = table(
   {
     indexes: [
       'CREATE INDEX IF NOT EXISTS idx_stock_adjustments_sync_outbox ON stock_adjustments (sync_eligible,synced_at,id)',
+      // Most movements have none: whoever looks for one asks for `sync_key <> ''` besides.
+      "CREATE INDEX IF NOT EXISTS idx_stock_adjustments_sync_key ON stock_adjustments (sync_key) WHERE sync_key <> ''",
     ],
   },
 )

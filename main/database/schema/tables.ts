@@ -1,3 +1,5 @@
+import * as autoparts from './autoparts'
+import * as branches from './branches'
 import * as catalog from './catalog'
 import * as credit from './credit'
 import * as customers from './customers'
@@ -5,6 +7,8 @@ import * as deliveries from './deliveries'
 import * as finance from './finance'
 import * as history from './history'
 import * as messages from './messages'
+import * as petServices from './pet-services'
+import * as pets from './pets'
 import * as repairs from './repairs'
 import * as returns from './returns'
 import * as sales from './sales'
@@ -28,6 +32,10 @@ export const tables: Table[] = [
   ...Object.values(storefront),
   ...Object.values(deliveries),
   ...Object.values(messages),
+  ...Object.values(autoparts),
+  ...Object.values(pets),
+  ...Object.values(petServices),
   ...Object.values(repairs),
+  ...Object.values(branches),
   ...Object.values(history),
 ]

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { ConsumptionPage, ConsumptionRequest } from '../../../common/finance/consumption'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { pinHashOf } from '../../access/operators/pin-hash'
-import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { putIntoKit, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 
 let shop: Shop
 let goods: Record<'water' | 'shirt' | 'medium' | 'beer' | 'glass' | 'syrup' | 'juice' | 'haircut' | 'old', number>
@@ -139,8 +139,7 @@ test('what is used up leaves the shelf as a sale takes it, and comes back as it 
 test('what is refused changes nothing', async () => {
   const { water, shirt, medium, syrup, juice, beer, haircut, old } = goods
   const kit = stockProduct({ name: 'Cesta' })
-  shop.db.exec(`CREATE TABLE autoparts_product_relations (id, product_id, related_product_id, relation_type, quantity, active);
-    INSERT INTO autoparts_product_relations VALUES (1, ${kit}, ${syrup}, 'kit_component', 1, 1)`)
+  putIntoKit(kit, syrup)
   const full = shelf()
   const refusals: [Partial<ConsumptionRequest>, string][] = [
     [{ adminPin: '12' }, 'Informe um PIN autorizado de 4 a 8 números.'],

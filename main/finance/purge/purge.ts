@@ -6,6 +6,7 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { forgetCustomersOfReturns } from '../../returns/forget-customers'
 import { keepInHistory } from './history'
+import { assertNoPetCredits, forgetPets } from './pets'
 import { leaveTombstones } from './tombstones'
 
 export type FinancePurgeImpact = {
@@ -190,7 +191,16 @@ function detachCustomers(customers: Ids): void {
   if (waiting)
     throw new Error(`${waiting.name} tem uma entrega em andamento. Conclua ou cancele a entrega antes da exclusão.`)
   statement(state.db, `DELETE FROM gas_customer_preferences526 WHERE ${among('customer_id')}`).run(customers)
+  assertNoPetCredits(customers)
+  forgetPets(among('customer_id'), customers)
   forgetCustomersOfReturns(customers)
+  // Their cars go with them. What the workshop did stays, without the car.
+  for (const table of ['autoparts_work_orders', 'autoparts_warranties'])
+    run(
+      `UPDATE ${table} SET customer_vehicle_id = NULL WHERE customer_vehicle_id IN
+         (SELECT id FROM autoparts_customer_vehicles WHERE ${among('customer_id')})`,
+      customers,
+    )
   const links = statement<Link>(
     state.db,
     `SELECT t.name, c."notnull" AS required, EXISTS (SELECT 1 FROM pragma_foreign_key_list(t.name) f

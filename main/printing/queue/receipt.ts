@@ -37,7 +37,7 @@ export async function executeSaleReceiptPrint(saleId: number, silent: boolean, c
   const startedAt = performance.now()
   const document = latestFiscalDocument(saleId)
   const html = receiptHtml(saleId, document)
-  const fiscal = ['nfe', 'nfce', 'nfse'].includes(textOf(document?.document_type).toLowerCase())
+  const fiscal = ['nfe', 'nfce'].includes(textOf(document?.document_type).toLowerCase())
   const options = optionsFor(silent || printsSilently(), copies, fiscal)
   const took = Math.round(performance.now() - startedAt)
   appendRuntimeLog(`Preparação local do cupom: venda=${saleId}; duração=${took}ms; fiscal=${fiscal}.`)

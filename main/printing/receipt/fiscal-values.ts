@@ -88,12 +88,12 @@ export function fiscalQr(document: Fields): { image: string; payload: string; ad
 
 /**
  * What a receipt says of the sale's document. A cancelled one no longer stands for the sale, and nothing is on its way
- * that could replace it.
+ * that could replace it. A service's invoice (NFS-e) is noted as owed, and nothing here issues it.
  */
 export function fiscalStanding(document: Fields | null): 'none' | 'pending' | 'authorized' {
   const type = textOf(document?.document_type).toLowerCase()
   const standing = noteStanding(document?.status)
-  if (!document || type === 'non_fiscal' || standing === 'cancelled') return 'none'
+  if (!document || ['non_fiscal', 'nfse'].includes(type) || standing === 'cancelled') return 'none'
   return standing === 'authorized' && textOf(document.access_key) ? 'authorized' : 'pending'
 }
 

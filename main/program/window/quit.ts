@@ -1,4 +1,5 @@
 import type { Window } from '../../../desktop/types'
+import { isCopying } from '../../../modules/branches/main/records/copies'
 import { leaveTill } from '../../access/till/sessions'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { stopForGood } from '../../frame/closing'
@@ -23,6 +24,18 @@ export function mayCloseWindow(window: Window): boolean {
         message: 'Feche o caixa antes de sair',
         detail:
           'O operador atual possui um caixa aberto. Finalize e feche o caixa para proteger a auditoria e evitar divergências.',
+        buttons: ['Entendi'],
+      })
+      .catch(() => {})
+    return false
+  }
+  if (isCopying()) {
+    state.desktop
+      .ask({
+        type: 'info',
+        title: 'Cópia em andamento',
+        message: 'Cópia em andamento',
+        detail: 'Pare a cópia de cadastros ou espere até que ela termine. O que já foi salvo permanece.',
         buttons: ['Entendi'],
       })
       .catch(() => {})

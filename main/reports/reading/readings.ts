@@ -1,5 +1,8 @@
+import { partsReports, partsViewPage, partsViewSummary } from '../../../modules/autoparts/main/management/reports'
+import { catalogSummary } from '../../../modules/autoparts/main/vehicles/summary'
 import { reportCsv as deliverySheet } from '../../../modules/gas/main/report/csv'
 import { deliveryReport } from '../../../modules/gas/main/report/report'
+import { petReport } from '../../../modules/petshop/main/reports/summary'
 import { reportData as repairReport } from '../../../modules/repairs/main/papers/report-data'
 import { copyDatabase } from '../../backup/copy-database'
 import { packedRequest } from '../../backup/packing'
@@ -30,6 +33,11 @@ export const readings = {
   deliveries: deliveryReport,
   deliverySheet,
   repairs: repairReport,
+  pets: petReport,
+  catalogSummary,
+  partsViewSummary,
+  partsViewPage,
+  partsReports,
 }
 
 const generated = () => ({ generatedAt: now() })

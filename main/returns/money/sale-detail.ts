@@ -3,7 +3,7 @@ import { toCents } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { orderOfSale } from '../../sale/parts'
+import { orderOfSale, paidByParts } from '../../sale/parts'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { assertSaleLocalManage } from '../../sales-history/access'
 import { depositsOf } from '../containers/deposits'
@@ -37,7 +37,7 @@ export function saleReturnDetail(saleId: unknown): SaleReturnDetail {
 
 function linesOf(sale: SaleRow, ofOrder: boolean): ReturnableSaleLine[] {
   const items = soldItems(sale.id)
-  const shares = sharesOf(items, toCents(sale.total))
+  const shares = sharesOf(items, toCents(sale.total), paidByParts(sale.id))
   const deposits = depositsOf(sale.id, items)
   const returned = returnedOf(sale)
   return items.map((item, at) => {
@@ -56,15 +56,16 @@ function linesOf(sale: SaleRow, ofOrder: boolean): ReturnableSaleLine[] {
 }
 
 /**
- * What the sale came to, with discounts and surcharges, over its lines. The running sum is rounded: the shares add up to
- * the cent.
+ * What the sale came to, with discounts and surcharges, over its lines; of a line that something else paid, such as a
+ * prepaid plan, only the rest counts. The running sum is rounded: the shares add up to the cent.
  */
-function sharesOf(items: readonly SoldItem[], total: number): number[] {
-  const whole = items.reduce((sum, item) => sum + toCents(item.total), 0)
+function sharesOf(items: readonly SoldItem[], total: number, paid: ReadonlyMap<number, number>): number[] {
+  const worth = items.map(item => Math.max(0, toCents(item.total) - toCents(paid.get(item.id))))
+  const whole = worth.reduce((sum, cents) => sum + cents, 0)
   let running = 0
   let before = 0
-  return items.map((item, at) => {
-    running += toCents(item.total)
+  return worth.map((cents, at) => {
+    running += cents
     const upTo = at === items.length - 1 ? total : whole ? Math.round((running * total) / whole) : 0
     const share = upTo - before
     before = upTo

@@ -39,6 +39,7 @@ const agreedOf = ({ document, authorization, payload, ...checkout }: Checkout): 
   surcharge: checkout.surcharge,
   gross: checkout.gross,
   partDiscounts: checkout.partDiscounts,
+  partTerms: checkout.partTerms,
   documentDiscount: checkout.documentDiscount,
   manualDiscount: checkout.manualDiscount,
   discount: checkout.discount,

@@ -100,7 +100,7 @@ test('what the sale would refuse is refused before anybody pays, with the missin
   const refusals: [Partial<SalePayload>, string][] = [
     [{ items: [{ ...items[0], price: 1 }], payments: [pix(1)] }, 'O preço de Produto mudou'],
     [{ items, payments: [pix(10.03)] }, 'Os pagamentos passam do total em'],
-    [{ items, payments: [pix(10)], vehicleContext: { plate: 'ABC1D23' } }, 'veículo'],
+    [{ items, payments: [pix(10)], petshopContext: { items: [{ petId: 9 }] } }, 'O pet vinculado ao item Produto'],
     [{ items, payments: [{ methodCode: 'customer_credit', amount: 10 }] }, 'Autorize novamente o crédito'],
     [{ items, payments: [pix(10)], requestId: '' }, 'identificação'],
   ]

@@ -49,7 +49,7 @@ function asAgreed(agreed: Agreed, payload: SalePayload, session: CashSession, re
   const termPrices = lines.some(line => line.creditPriced)
   return {
     ...agreed,
-    payload,
+    payload: { ...payload, ...agreed.partTerms },
     operator: state.currentOperator!,
     session,
     requestId: requestIdOf(payload),
@@ -57,7 +57,7 @@ function asAgreed(agreed: Agreed, payload: SalePayload, session: CashSession, re
     document: documentWhenPaid(agreed.document),
     ...buyer,
     lines,
-    results: lineResults(lines, gross, total),
+    results: lineResults(lines, gross, total, agreed.partDiscounts),
     discount,
     discountMethodId: method?.id ?? null,
     total,

@@ -5,7 +5,7 @@ import type { CreditPlan } from '../../credit/sale/terms'
 import type { CustomerRow } from '../../customers/save'
 import type { SettlementPolicy } from '../../fiscal/settlement/selection'
 import type { ChargedDocument } from '../parts'
-import type { LineResult, Surcharge } from '../pricing/totals'
+import type { LineResult, PartDiscounts, Surcharge } from '../pricing/totals'
 import type { SaleLine } from '../sale-line'
 import type { Payment } from './balance'
 import type { DiscountAuthorization } from './discount-authorization'
@@ -21,8 +21,10 @@ export type Deal = {
   subtotal: number
   surcharge: Surcharge
   gross: number
-  /** What parts of the program pay of it, by their names. */
-  partDiscounts: Record<string, number>
+  /** What parts of the program pay of each line, by their names. */
+  partDiscounts: PartDiscounts
+  /** Fields of the request that were agreed with the price. */
+  partTerms: Partial<SalePayload>
   /** Agreed in the document that the sale comes from. */
   documentDiscount: number
   manualDiscount: number

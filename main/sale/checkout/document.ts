@@ -34,5 +34,5 @@ export const paidAheadOf = (document: ChargedDocument | null): number =>
 /** What a part has said about a sale before it is asked again. */
 export const ownOf = (name: string, { document, partDiscounts }: Checkout): Own<unknown> => ({
   document: document?.part === name ? document : null,
-  discount: partDiscounts[name] ?? 0,
+  discount: partDiscounts[name] ?? [],
 })

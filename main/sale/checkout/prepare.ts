@@ -8,6 +8,7 @@ import { state } from '../../frame/state'
 import { reconcileReturnableSaleItems } from '../../returns/containers/charge-lines'
 import { linkedReturnProduct } from '../../returns/containers/product'
 import { resolveVendor } from '../../team/vendor'
+import { saleParts } from '../parts'
 import { priceLines } from '../pricing/price-lines'
 import { discountOf, lineResults, partDiscountsOf, surchargeOf, withSurcharge } from '../pricing/totals'
 import type { SaleLine } from '../sale-line'
@@ -94,10 +95,11 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
     vendorId,
     ...buyer,
     lines,
-    results: lineResults(lines, gross, sums.total),
+    results: lineResults(lines, gross, sums.total, partDiscounts),
     ...sums,
     onCredit,
     partDiscounts,
+    partTerms: Object.assign({}, ...saleParts.map(part => part.terms?.(payload))),
     documentDiscount,
     manualDiscount: manual,
     discountMethodId: method?.id ?? null,

@@ -3,6 +3,7 @@ import { foldSearchText } from '../../../common/text'
 import { codeIdentity, ownersOf } from '../../catalog/codes/identity'
 import { type DecoratedProductRow, decorateProductRows } from '../../catalog/decorate'
 import { forSale, productsByIds } from '../../catalog/product-rows'
+import { type Shelf, shelvesOf } from '../../catalog/shelves'
 import { catalogRevision } from '../../database/caches/catalog-revision'
 import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
@@ -22,7 +23,7 @@ export type ProductsPageRequest = {
   sort?: string
 }
 export type ProductsPage = {
-  rows: (DecoratedProductRow & { sales_quantity: number })[]
+  rows: (DecoratedProductRow & Shelf & { sales_quantity: number })[]
   total: number
   page: number
   pageSize: number
@@ -151,6 +152,6 @@ function withSales(rows: readonly DecoratedProductRow[]): ProductsPage['rows'] {
     'SELECT product_id AS id, quantity FROM pos_ranking WHERE product_id IN (SELECT value FROM json_each(?))',
   ).all(JSON.stringify(rows.map(({ id }) => id)))
   const quantities = new Map(sold.map(({ id, quantity }) => [id, quantity]))
-  // TODO(autoparts): in a parts shop each row also says where in the store it lies.
-  return rows.map(row => Object.assign(row, { sales_quantity: quantities.get(row.id) ?? 0 }))
+  const shelves = shelvesOf(rows)
+  return rows.map(row => Object.assign(row, { sales_quantity: quantities.get(row.id) ?? 0 }, shelves.get(row.id)!))
 }

@@ -48,17 +48,22 @@ export function withSurcharge(lines: readonly SaleLine[], surcharge: Pick<Surcha
   })
 }
 
-/** What parts of the program pay of a sale, by their names. */
-export function partDiscountsOf(payload: SalePayload, lines: readonly SaleLine[]): Record<string, number> {
-  const discounts = saleParts.map(part => [part.name, part.discount?.(payload, lines) ?? 0] as const)
-  return Object.fromEntries(discounts.filter(([, amount]) => amount > 0))
+/** What parts of the program pay of each line of a sale, by their names. */
+export type PartDiscounts = Record<string, readonly number[]>
+
+export function partDiscountsOf(payload: SalePayload, lines: readonly SaleLine[]): PartDiscounts {
+  const discounts = saleParts.map(part => [part.name, part.discount?.(payload, lines) ?? []] as const)
+  return Object.fromEntries(discounts.filter(([, amounts]) => amounts.some(amount => amount > 0)))
 }
+
+export const sumOfReais = (amounts: readonly number[]): number =>
+  roundCurrency(amounts.reduce((sum, amount) => sum + amount, 0))
 
 type DiscountSource = {
   documentDiscount: number
   wholeBill: boolean
   method: Fields | null
-  partDiscounts: Record<string, number>
+  partDiscounts: PartDiscounts
 }
 
 /** The discount that counts: at most what the document, the approver, the payment method and the parts allow. */
@@ -69,7 +74,7 @@ export function discountOf(
 ): { manual: number; discount: number } {
   const manual = Math.min(gross, cents(payload.manualDiscount))
   const rest = roundCurrency(gross - manual)
-  const byParts = Object.values(source.partDiscounts).reduce((sum, amount) => sum + amount, 0)
+  const byParts = sumOfReais(Object.values(source.partDiscounts).flat())
   const given = roundCurrency(manual + byParts + source.documentDiscount)
   const allowed = roundCurrency(given + methodDiscount(source.method, rest))
   const asked = payload.discount === undefined ? given : cents(payload.discount)
@@ -85,12 +90,23 @@ export type LineResult = {
   netProfit: number
 }
 
-/** What remains of each line after the sale's discount, its tax and its costs. */
-export function lineResults(lines: readonly SaleLine[], gross: number, total: number): LineResult[] {
-  const factor = gross ? total / gross : 1
+/**
+ * What remains of each line after the sale's discount, its tax and its costs. What a part of the program pays of a line
+ * lessens that line alone.
+ */
+export function lineResults(
+  lines: readonly SaleLine[],
+  gross: number,
+  total: number,
+  partDiscounts: PartDiscounts = {},
+): LineResult[] {
+  const byParts = Object.values(partDiscounts)
+  const paidOf = (at: number) => sumOfReais(byParts.map(amounts => amounts[at] ?? 0))
+  const rest = roundCurrency(gross - sumOfReais(byParts.flat()))
+  const factor = rest > 0 ? total / rest : 1
   const defaultRate = numberOf(getSetting('default_tax_rate'))
-  return lines.map(line => {
-    const received = line.total * factor
+  return lines.map((line, at) => {
+    const received = (line.total - paidOf(at)) * factor
     const ownRate =
       (line.product_type === 'service' && numberOf(line.product?.service_iss_rate)) || numberOf(line.product?.tax_rate)
     const taxRate = ownRate || defaultRate

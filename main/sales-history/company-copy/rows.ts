@@ -45,11 +45,19 @@ function countedFigures({ status, total, grossTotal, ...sent }: Fields): string 
   return JSON.stringify({ status: textOf(status), ...Object.fromEntries(amounts) })
 }
 
+export const soldAtOf = (row: Fields): string => textOf(row.sold_at) || textOf(asSold(recordOf(row.payload)).createdAt)
+
+const hadReturns = (row: Fields) => isRecord(recordOf(row.payload).returnAdjustment447)
+
+/** What the register has done with the sale. To the company's reports one of which all came back is a cancelled one. */
+export const soldStatus = (row: Fields): string =>
+  textOf(hadReturns(row) ? asSold(recordOf(row.payload)).status : row.sale_status) || 'completed'
+
 export function copiedSale(row: Fields, { id, session }: Numbers): Fields {
   const sent = asSold(recordOf(row.payload))
-  const soldAt = textOf(row.sold_at) || textOf(sent.createdAt)
-  const hasReturns = isRecord(sent.returnAdjustment447)
-  const status = textOf(hasReturns ? sent.status : row.sale_status) || 'completed'
+  const soldAt = soldAtOf(row)
+  const hasReturns = hadReturns(row)
+  const status = soldStatus(row)
   // The cloud's cents may be those of its reports.
   const amount = (cents: string, name: string) => (hasReturns ? roundCurrency(sent[name]) : reais(row[cents]))
   const gross = amount('gross_cents', 'grossTotal')

@@ -113,7 +113,7 @@ function changeable({ saleId, saleUuid }: PaymentChange): SaleRow {
     throw new Error('Venda não encontrada ou não pode ser alterada.')
   if (!saleAccessDescriptor(sale).canManage)
     throw new Error('Esta venda pertence a outro caixa. Use o computador Host ou abra a venda no caixa de origem.')
-  const obstacle = obstacleOfParts(sale, 'correct')
+  const obstacle = obstacleOfParts(sale, 'correct payment')
   if (obstacle) throw new Error(obstacle)
   return sale
 }

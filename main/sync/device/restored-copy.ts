@@ -1,5 +1,7 @@
 import { awaitHostCopy, deviceRoleState } from '../../computer/role'
 import { knownCatalogSetting, restoredFromSetting } from '../../database/files/own-identity'
+import { now } from '../../frame/clock'
+import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { keepKeysOf } from '../push/stock/travel'
 
@@ -8,7 +10,9 @@ export function settleInCopy(): void {
   state.db.transaction(() => {
     const known = take(restoredFromSetting)
     if (known !== undefined) settleAsAnother(known)
-    const revision = Number(take(knownCatalogSetting))
+    const catalog = take(knownCatalogSetting)
+    if ((known ?? catalog) !== undefined) setSetting('database_restored_at', now())
+    const revision = Number(catalog)
     if (revision > 0 && deviceRoleState().role !== 'terminal') stayWithCatalog(revision)
   })()
 }

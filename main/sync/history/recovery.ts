@@ -5,9 +5,11 @@ import { deviceRoleState } from '../../computer/role'
 import { hearOfReceipts } from '../../credit/owner/hear-of-receipts'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { inTurns, withCheck } from '../../frame/turns'
 import { hostHistory544 } from '../../sales-history/company-copy/store'
 import { forgetCompanySales } from '../../sales-history/list/company/view'
 import { serverRequest } from '../../server/request'
+import { settleSoldKits } from './sold-kits'
 
 type HistoryRecovery = { skipped: true } | { ok: true; applied: number }
 
@@ -61,6 +63,7 @@ async function recover(): Promise<HistoryRecovery> {
         throw new Error('O Cloud devolveu um histórico incompleto. A recuperação será retomada.')
       applied += await hostHistory544().ingest(tenant, answer.rows)
       assertTenantRequestContext(context)
+      await inTurns(withCheck(settleSoldKits(answer.rows), () => assertTenantRequestContext(context)))
       hearOfReceipts(answer.rows)
       // Only now: what a stop in the middle left out comes again. The hour of an empty answer is no news.
       if (answer.rows.length || !getSetting('host_history_cursor544'))

@@ -15,9 +15,10 @@ let ask: Depot['ask']
 let order: Depot['order']
 let atDoor: Depot['atDoor']
 let leave: Depot['leave']
+let bring: Depot['bring']
 
 beforeEach(async () => {
-  ;({ shop, gas, water, ana, ask, order, atDoor, leave } = await openDepot())
+  ;({ shop, gas, water, ana, ask, order, atDoor, leave, bring } = await openDepot())
 })
 afterEach(() => shop.close())
 
@@ -79,6 +80,26 @@ test('a driver who is back is always booked: neither a counted shelf nor new pri
   const { value } = reader(shop)
   expect(value('SELECT SUM(total) FROM sales')).toBe(880)
   expect(value(`SELECT stock FROM products WHERE id = ${gas}`)).toBe(-5)
+})
+
+test('a shelf that is counted while goods are on the road is right when the drivers are back', async () => {
+  const [paid, sentBack] = [
+    await order([{ productId: gas, quantity: 3 }]),
+    await atDoor([{ id: gas, quantity: 1 }], 110),
+  ]
+  const { orders } = await leave(paid, sentBack)
+  const stock = () => reader(shop).value(`SELECT stock FROM products WHERE id = ${gas}`)
+  // Ten were there, four are on the road; one of the six was broken.
+  shop.login(ritaPin)
+  for (const counted of [6, 5]) await shop.invoke('products:save', { id: gas, data: { stock: counted } })
+  shop.login(julianaPin)
+  await sell(shop, gas, 5, 110)
+  expect(stock()).toBe(0)
+  await bring(paid)
+  expect(stock()).toBe(0)
+  const back = { id: sentBack.id, version: orders.find(({ id }) => id === sentBack.id)!.version, returned: true }
+  await ask('cancel', { ...back, reason: 'Ninguém em casa', pin: ritaPin })
+  expect(stock()).toBe(1)
 })
 
 test('a dose holds its part of the bottle', async () => {

@@ -61,6 +61,8 @@ export type DeliveryOverview = {
   methods: DeliveryMethod[]
   routes: DeliveryRoute[]
   today: string
+  /** Another computer keeps the company's orders where this is false. */
+  atHost: boolean
   canManage: boolean
   canCustomers: boolean
   canReports: boolean

@@ -3,7 +3,7 @@ import type { SalePayload } from '../../../common/selling/sale'
 import { ritaPin } from '../../shop'
 import { type Line, type Place, type Sold, sumOf } from '../books'
 import type { Day, Till } from '../day'
-import type { Good } from '../goods'
+import { type Good, holdsKit } from '../goods'
 
 type Shown = { id: number; variantId: number | null; price: number; stock: number }
 
@@ -97,7 +97,8 @@ export async function sell(day: Day, at: Place): Promise<string | null> {
     .get(requestId)!
   const took = takenBy(bought)
   books.sales.push({ at, uuid, took, total, cash, onCredit, lines: linesOf(bought), state: 'sold' })
-  books.move(at, took, -1)
+  // The parts of a kit leave the shelf on their own, and later.
+  for (const inKits of [true, false]) books.move(at, takenBy(bought.filter(one => holdsKit([one]) === inKits)), -1)
   books.pay(at, cash)
   if (buyer) books.debts.push({ at, mark: buyer.mark, sale: uuid, open: roundCurrency(total - cash) })
   // What is paid at once of a sale on credit is booked like any other money for a debt.
@@ -125,11 +126,14 @@ export async function cancel(day: Day, at: Place): Promise<string | null> {
 /** Other goods than were typed. */
 export async function correct(day: Day, at: Place): Promise<string | null> {
   const { books, draw } = day
+  // Where it is known that a kit is one, it is sold anew.
+  const isHost = at === books.host
   // The program exchanges neither sizes nor boxes, and here nothing that was sold on credit.
   const sales = books
     .soldAt(at)
     .filter(({ lines, total, cash }) => total === cash && !lines.some(({ good }) => good.size || good.boxed))
-  const bought = basket(day, at, ({ code }) => books.labels.has(code))
+    .filter(({ lines }) => !isHost || !holdsKit(lines))
+  const bought = basket(day, at, good => books.labels.has(good.code) && !(isHost && holdsKit([{ good }])))
   if (!sales.length || !bought.length) return null
   const sale = draw.one(sales)
   const till = day.till(at)

@@ -1,9 +1,9 @@
-import { useMemo, useState } from 'react'
+import { lazy, Suspense, useMemo, useState } from 'react'
 import type { DecoratedProductRow } from '../../../main/catalog/decorate'
+import { Loading } from '../../shell/kit/lists/Loading'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { useEdited } from '../../shell/kit/record/record'
 import { useBarcodeLookup } from '../barcode/use-barcode-lookup'
-import { AutoPartsProductApplicationEditor } from '../later'
 import type { Category } from '../products/use-product-list'
 import { CatalogTab } from './CatalogTab'
 import { ControlTab } from './ControlTab'
@@ -16,8 +16,15 @@ import { type EditedProduct, type EditorMode, productIdOf } from './product'
 import { StockTab } from './StockTab'
 import { Summary } from './Summary'
 import { changedFields } from './save/changes'
+import { partChanges } from './save/spare-part'
 import { useSave } from './save/use-save'
 import { editorTabs, type TabId } from './tabs'
+
+/** Only shops for car parts load it. */
+const Application = lazy(async () => ({
+  default: (await import('../../../modules/autoparts/ui/parts/product/AutoPartsProductApplicationEditor'))
+    .AutoPartsProductApplicationEditor,
+}))
 
 /** One product in all its parts. Nothing of it is stored before "Salvar produto". */
 export function ProductEditor({
@@ -50,7 +57,10 @@ export function ProductEditor({
   const refusals = useMemo(() => (refusal ? [refusal] : []), [refusal])
   const tabs = editorTabs(mode, canPublish)
   const stored = productIdOf(product) > 0
-  const changes = useMemo(() => changedFields(loaded, product, mode), [loaded, product, mode])
+  const changes = useMemo(
+    () => changedFields(loaded, product, mode) + (mode.autoparts ? partChanges(loaded, product) : 0),
+    [loaded, product, mode],
+  )
   const lookup = useBarcodeLookup(product, edit, categories)
   const editor = useMemo((): Editor => {
     // What is being saved closes the editor once it is stored, whichever product stands there by then.
@@ -87,8 +97,10 @@ export function ProductEditor({
         <InvoiceHistory onOpen={onOpenInvoice} />
         <div id="product-part" role="tabpanel" key={`${productIdOf(loaded)} ${tab}`} className="record-part">
           {tab === 'main' && <IdentityTab />}
-          {tab === 'application' && AutoPartsProductApplicationEditor && (
-            <AutoPartsProductApplicationEditor product={product} onChange={edit} />
+          {tab === 'application' && (
+            <Suspense fallback={<Loading title="Carregando aplicações…" />}>
+              <Application />
+            </Suspense>
           )}
           {tab === 'stock' && <StockTab />}
           {tab === 'fiscal' && <FiscalTab />}

@@ -26,7 +26,7 @@ export function StockTab() {
   const hasSizes = !isSet(product.recipe_enabled) && !withoutSizes.includes(textOf(product.product_type) || 'product')
   return (
     <>
-      {BranchStock531 && <BranchStock531 productId={productIdOf(product)} />}
+      <BranchStock531 productId={productIdOf(product)} />
       <Surcharge />
       {boxed && (
         <p className="remark">

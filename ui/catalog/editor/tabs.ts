@@ -1,4 +1,3 @@
-import { AutoPartsProductApplicationEditor } from '../later'
 import type { EditorMode } from './product'
 
 export type TabId = 'main' | 'application' | 'stock' | 'fiscal' | 'control' | 'catalog'
@@ -20,7 +19,7 @@ export function editorTabs({ fashion, autoparts }: EditorMode, canPublish: boole
         ]
       : [
           { id: 'main', title: autoparts ? 'Peça / serviço' : 'Produto', small: 'Nome, foto e códigos' },
-          ...(autoparts && AutoPartsProductApplicationEditor ? [application] : []),
+          ...(autoparts ? [application] : []),
           {
             id: 'stock',
             title: 'Preço e estoque',

@@ -29,7 +29,7 @@ type Road =
 
 /** Operations of other parts of the program that the checkout calls; where one is missing, its button is, too. */
 export const offered: Answered<Road> = {
-  'autoparts:checkout-customer-vehicle:save': false,
+  'autoparts:checkout-customer-vehicle:save': true,
   'checkout:customer-save': true,
   'credit:booklet:generate': true,
   'credit:print-agreement': true,

@@ -99,13 +99,11 @@ export function selectCheckoutCustomer(id: unknown, record?: Fields): void {
   showCustomer()
 }
 
-type Vehicle = Fields & { id?: unknown }
-
 /** Registers a customer in passing. Somebody with the same CPF or CNPJ is taken instead of stored twice. */
 export async function submitCheckoutCustomer({
   vehicle,
   ...values
-}: Fields & { vehicle?: Vehicle }): Promise<CheckoutCustomer> {
+}: Fields & { vehicle?: Fields }): Promise<CheckoutCustomer> {
   const typed: CheckoutCustomer = {
     ...emptyCheckoutCustomer,
     ...values,
@@ -133,13 +131,13 @@ export async function submitCheckoutCustomer({
   return customer
 }
 
-async function saveVehicle(typed: Vehicle, customerId: number): Promise<Record<string, unknown>> {
+async function saveVehicle(typed: Fields, customerId: number): Promise<Record<string, unknown>> {
   const sent = { ...typed, customerId, manufactureYear: typed.year, modelYear: typed.year }
   const { vehicle } = await ask<{ vehicle: Fields }>('autoparts:checkout-customer-vehicle:save', sent)
   const of = (field: string) => vehicle[field] ?? typed[field]
   const year = vehicle.model_year || vehicle.manufacture_year || typed.year
   return {
-    id: vehicle.vehicle_id ?? typed.vehicle_id ?? typed.id ?? null,
+    id: vehicle.catalog_vehicle_id ?? null,
     customer_vehicle_id: vehicle.id,
     vehicle_type: of('vehicle_type') || 'car',
     make: of('make'),

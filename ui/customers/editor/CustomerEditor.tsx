@@ -1,6 +1,7 @@
 import '../../../assets/styles/customers.css'
 import { useMemo, useState } from 'react'
 import type { Fields } from '../../../common/fields'
+import { usePetRefusal } from '../../../modules/petshop/ui/customer/use-pet-refusal'
 import { notify } from '../../shell/kit/notices/notify'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { useEdited } from '../../shell/kit/record/record'
@@ -38,6 +39,7 @@ export function CustomerEditor({
   onSaved(): void
 }) {
   const { vertical } = useShell('vertical')
+  const petRefusal = usePetRefusal()
   const module: AssetModule | undefined = vertical.autoparts ? 'autoparts' : vertical.petshop ? 'petshop' : undefined
   const { loaded, record, edit, lay } = useEdited(() => {
     const first = editableCustomer(customer)
@@ -62,7 +64,8 @@ export function CustomerEditor({
       setChecked(false)
       setKept(true)
       setOpen('module')
-      notify(`Cliente salvo. Agora cadastre ${assets[module].next} no mesmo vínculo.`)
+      const closed = module === 'petshop' && petRefusal
+      notify(`Cliente salvo. ${closed || `Agora cadastre ${assets[module].next} no mesmo vínculo.`}`)
     },
   })
   const refusals = useMemo(

@@ -6,6 +6,8 @@ import { type Authorization, PinAuthorizationDialog } from '../../shell/kit/dial
 
 export type Deletion = { ids: readonly number[] /** Of the company. */; all?: boolean }
 
+type Impact = FinancePurgeImpact & { pets?: number }
+
 /** Customers and what they owe go for good. Says what that takes along before anybody types a PIN. */
 export function CustomerDeletionDialog({
   deletion: { ids, all },
@@ -16,12 +18,12 @@ export function CustomerDeletionDialog({
   onClose(): void
   onConfirm(authorization: Authorization): Promise<unknown>
 }) {
-  const [impact, setImpact] = useState<FinancePurgeImpact | { error: string }>()
+  const [impact, setImpact] = useState<Impact | { error: string }>()
   useEffect(() => {
     let wanted = true
     setImpact(undefined)
     rendererApi.invoke('entities:delete-impact', { table: 'customers', ids: [...ids] }).then(
-      ({ linked }) => wanted && setImpact(linked as FinancePurgeImpact),
+      ({ linked }) => wanted && setImpact(linked as Impact),
       failure => wanted && setImpact({ error: errorMessage(failure) }),
     )
     return () => {
@@ -53,9 +55,10 @@ export function CustomerDeletionDialog({
   )
 }
 
-function impactText(impact: FinancePurgeImpact | { error: string } | undefined): string {
+function impactText(impact: Impact | { error: string } | undefined): string {
   if (!impact) return 'Calculando vínculos...'
   if ('error' in impact) return impact.error
-  const { customers, accounts, installments, booklets, activeCharges } = impact
-  return `${customers} cliente(s), ${accounts} conta(s), ${installments} parcela(s) e ${booklets} fiado(s)/carnê(s). ${activeCharges} cobrança(s) ativa(s) no provedor.`
+  const { customers, accounts, installments, booklets, activeCharges, pets } = impact
+  const animals = pets ? ` ${pets} pet(s), com agenda, planos, contratos, mensagens e documentos.` : ''
+  return `${customers} cliente(s), ${accounts} conta(s), ${installments} parcela(s) e ${booklets} fiado(s)/carnê(s). ${activeCharges} cobrança(s) ativa(s) no provedor.${animals}`
 }

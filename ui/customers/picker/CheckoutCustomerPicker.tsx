@@ -210,6 +210,7 @@ function VehicleFields({ typed, disabled, edit }: PartProps) {
         choices={[
           { value: 'car', label: 'Carro' },
           { value: 'motorcycle', label: 'Moto' },
+          { value: 'truck', label: 'Caminhão' },
         ]}
         onChange={vehicleType => edit({ vehicleType })}
       />

@@ -1,9 +1,10 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
+import { normalizeVehicleType, type VehicleType } from '../../../modules/autoparts/common/vehicle'
 import type { QuickAddress } from '../../shell/kit/fields/QuickAddress527'
 
 type QuickVehicle = {
-  vehicleType: 'car' | 'motorcycle'
+  vehicleType: VehicleType
   vehicleMake: string
   vehicleModel: string
   vehicleVersion: string
@@ -30,7 +31,7 @@ export function emptyQuickCustomer(vehicle: Record<string, unknown> | null = nul
     phone: '',
     document: '',
     email: '',
-    vehicleType: of('vehicle_type', 'vehicleType') === 'motorcycle' ? 'motorcycle' : 'car',
+    vehicleType: normalizeVehicleType(of('vehicle_type', 'vehicleType')),
     vehicleMake: of('make'),
     vehicleModel: of('model'),
     vehicleVersion: of('version'),

@@ -14,6 +14,7 @@ import { checkoutPort } from '../checkout-port'
 import { focusSearch } from '../focus-search'
 import { hasBillableAmount, minimumBillableQuantity } from '../measures'
 import { cartRests } from '../payments/paying'
+import { stockToSell } from '../products'
 import { pos, setCart, setPos } from '../state'
 import type { EntryOptions, OpenQuestion } from '../types'
 import { priceCartLine, variantFields } from './price-line'
@@ -125,16 +126,27 @@ function entryOf(product: Fields, sold: Fields, variant: Fields | undefined): Ca
 
 const unique = () => `${Date.now()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`
 
-/** Equal entries become one line; a scale's label and a table's order are always lines of their own. */
+/**
+ * Equal entries become one line; a scale's label and a table's order are always lines of their own. So is each service of
+ * a pet shop: two dogs are bathed, and each bath is one's own.
+ */
 function identityOf(entry: CartLine, variant: Fields | undefined, options: EntryOptions) {
-  const { tableId } = pos().draft
+  const { businessProfile, draft } = pos()
+  const { tableId } = draft
+  const ofPet = businessProfile === 'petshop' && isServiceType(entry.product_type)
   const cloudKey = textOf(variant?.cloud_sync_key ?? variant?.catalogKey ?? variant?.catalog_key)
   const variantId = idOf(variant?.id)
   const now = new Date().toISOString()
   const key = [entry.id, cloudKey || variantId || 0, entry.fraction_mode ?? '', entry.fraction_preset_id ?? ''].join(
     ':',
   )
-  const own = options.forceNewLine ? `:scale:${options.labelId || unique()}` : tableId ? `:table:${unique()}` : ''
+  const own = options.forceNewLine
+    ? `:scale:${options.labelId || unique()}`
+    : tableId
+      ? `:table:${unique()}`
+      : ofPet
+        ? `:pet:${unique()}`
+        : ''
   return {
     line_key: key + own,
     addedAt: now,
@@ -167,8 +179,7 @@ function enoughStock(line: CartLine, product: Fields, quantity: number): boolean
   const before = draft.cart.filter(
     known => idOf(known.id) === idOf(line.id) && (oneStock || idOf(known.variant_id) === idOf(line.variant_id)),
   )
-  const left =
-    numberOf(line.stock) - before.reduce((sum, known) => sum + taken(known), 0) - taken({ ...line, quantity })
+  const left = stockToSell(line) - before.reduce((sum, known) => sum + taken(known), 0) - taken({ ...line, quantity })
   if (left >= -0.000001) return true
   if (!allowNegativeStock)
     return refuse(

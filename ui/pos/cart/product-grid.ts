@@ -117,7 +117,8 @@ const enterKeys = new Set(['Enter', 'NumpadEnter'])
 /** The arrow keys go through the products while the focus stays in the search field. */
 export function productGridKeyboard(event: KeyboardEvent): void {
   const { cashSession, checkoutOpen, grid } = pos()
-  const idle = !cashSession || checkoutOpen || (grid.loading && !grid.loaded) || !grid.rows.length
+  const shown = document.getElementById(searchFieldId) !== null
+  const idle = !shown || !cashSession || checkoutOpen || (grid.loading && !grid.loaded) || !grid.rows.length
   if (event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey || idle || isBlockingUiOpen()) return
   // Not where the focus is now: a field that was left by this very key has given it away.
   const from = event.target instanceof Element ? event.target : null

@@ -15,8 +15,9 @@ import { useDebouncedValue } from '../../shell/use-debounced-value'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { ProductTransactionsDialog } from '../../stock/transactions/ProductTransactionsDialog'
 import { addToCart } from '../cart/add-to-cart'
+import { useSaleSubject } from '../checkout-port'
 import { isMeasured } from '../measures'
-import { posProduct, replaceProduct } from '../products'
+import { posProduct, replaceProduct, stockToSell } from '../products'
 import { Photo, shownPrice, unitSuffix } from '../screen/ProductCard'
 import { usePos } from '../state'
 import { QuickEdit } from './QuickEdit'
@@ -182,10 +183,14 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
 }
 
 function ProductFacts({ product }: { product: Fields }) {
+  const { ProductDetails } = useSaleSubject()
   const facts = [
     ['Código', textOf(product.sku)],
     ['Código de barras', textOf(product.barcode)],
-    ['Estoque', textOf(product.fraction_stock_label) || `${formatQuantity3(product.stock)} ${textOf(product.unit)}`],
+    [
+      'Estoque',
+      textOf(product.fraction_stock_label) || `${formatQuantity3(stockToSell(product))} ${textOf(product.unit)}`,
+    ],
     ['Categoria', textOf(product.category)],
     ['Marca', textOf(product.brand)],
     ['Local', textOf(product.location)],
@@ -207,6 +212,7 @@ function ProductFacts({ product }: { product: Fields }) {
           </Line>
         ))}
       </dl>
+      {ProductDetails && <ProductDetails product={product} />}
     </>
   )
 }

@@ -8,7 +8,7 @@ import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { useShell } from '../../shell/layout/shell'
 import { keyOfLine } from '../cart/edit-lines'
-import { checkoutPort } from '../checkout-port'
+import { checkoutPort, useSaleSubject } from '../checkout-port'
 import { usePos } from '../state'
 import { activeTabLabel } from '../tabs'
 import { CartLineRow } from './CartLineRow'
@@ -22,6 +22,7 @@ export function Cart({ keys, onAction }: { keys: Record<string, string>; onActio
   const touched = usePos(state => (state.touchedLine?.tabId === state.activeTabId ? state.touchedLine : null))
   const label = usePos(activeTabLabel)
   const { TableHead } = checkoutPort
+  const { Above, Below } = useSaleSubject()
   const isTable = usePos(state => state.draft.tableId !== '')
   const withPhoto = usePos(state => state.display.model === 'reference')
   const roll = useRef<HTMLDivElement>(null)
@@ -55,6 +56,7 @@ export function Cart({ keys, onAction }: { keys: Record<string, string>; onActio
         )}
       </header>
       {isTable && TableHead && <TableHead />}
+      {Above && <Above />}
       <div className="roll" ref={roll}>
         {cart.length > 0 ? (
           <ol>
@@ -72,6 +74,7 @@ export function Cart({ keys, onAction }: { keys: Record<string, string>; onActio
           </EmptyState>
         )}
       </div>
+      {Below && <Below />}
     </section>
   )
 }

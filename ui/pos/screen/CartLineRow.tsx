@@ -20,6 +20,7 @@ import {
   toggleItemSurcharge,
 } from '../cart/edit-lines'
 import { ToggleLineSurcharge } from '../cart/ToggleLineSurcharge'
+import { useSaleSubject } from '../checkout-port'
 import { focusSearch } from '../focus-search'
 import { formatQuantityWithUnit, isCounted, isMeasured, quantityParts } from '../measures'
 import { cartRests } from '../payments/paying'
@@ -77,12 +78,14 @@ function pickLine(line: CartLine) {
 
 /** "Neutro • 4,99 5,49": which one, what it costs, and what it would have cost. */
 function UnitPrice({ line }: { line: CartLine }) {
+  const { LineNote } = useSaleSubject()
   const before = Math.max(numberOf(line.standard_unit_price), numberOf(line.regular_price))
   const cheaper = isSet(line.quantity_price_applied) && toCents(before) > toCents(line.price)
   const about = [line.variant_name, line.fraction_preset_label, line.notes].map(textOf).filter(Boolean)
   if (isReturnableSaleCharge(line)) about.push(`Vasilhame de ${textOf(line.returnable_source_product_name)}`)
   return (
     <small>
+      {LineNote && <LineNote line={line} />}
       {about.map(text => `${text} • `)}
       {moneyText(line.price)}
       {unitSuffix(line)}

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight, PackageSearch, Star } from 'lucide-react'
 import { Fragment, useEffect, useMemo } from 'react'
-import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
+import { type Fields, idOf, isSet, textOf } from '../../../common/fields'
 import { FiscalIssueProgress } from '../../fiscal/sale/FiscalIssueProgress'
 import { errorMessage } from '../../shell/error-message'
 import { Icon } from '../../shell/kit/buttons/Icon'
@@ -12,10 +12,10 @@ import { dismissToast, holdToast, notify, useToast } from '../../shell/kit/notic
 import { useDebouncedValue } from '../../shell/use-debounced-value'
 import { productQuantityMap } from '../../shell/words/sale/product-list'
 import { loadProductsPage, narrowGrid, pageCount, toggleChosenProduct, turnPage } from '../cart/product-grid'
-import { checkoutPort } from '../checkout-port'
+import { checkoutPort, useSaleSubject } from '../checkout-port'
 import { catalogGrid } from '../display'
 import { pressFromSearch } from '../focus-search'
-import { searchTextOf } from '../products'
+import { searchTextOf, stockToSell } from '../products'
 import { type ProductGrid, usePos } from '../state'
 import { useWindows } from '../windows'
 import { ProductCard } from './ProductCard'
@@ -34,13 +34,20 @@ export function Catalog({
   onLookup(): void
   children: React.ReactNode
 }) {
+  const { Search = Fragment, Shelves = Fragment, Word = Fragment } = useSaleSubject()
   return (
     <main className="catalog">
-      <SearchField shortcut={keys.focus_product_search} onLookup={onLookup} />
-      <Message keys={keys} />
-      <Categories />
-      <Pager />
-      <Products mayChoose={mayChoose} />
+      <Search>
+        <SearchField shortcut={keys.focus_product_search} onLookup={onLookup} />
+      </Search>
+      <Word>
+        <Message keys={keys} />
+      </Word>
+      <Shelves>
+        <Categories />
+        <Pager />
+        <Products mayChoose={mayChoose} />
+      </Shelves>
       {children}
     </main>
   )
@@ -199,7 +206,7 @@ function Products({ mayChoose }: { mayChoose: boolean }) {
             product={product}
             inCart={inCart.get(idOf(product.id)) ?? 0}
             selected={index === grid.selected}
-            soldOut={!maySellOut && numberOf(product.stock) <= 0}
+            soldOut={!maySellOut && stockToSell(product) <= 0}
             listed={display.model === 'reference'}
             withPhoto={display.productImageSize !== 'none'}
             withCode={display.showProductCodes}

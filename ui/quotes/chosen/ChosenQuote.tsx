@@ -1,7 +1,5 @@
 import {
   BadgeCheck,
-  Bike,
-  Car,
   Copy,
   Ellipsis,
   FileDown,
@@ -17,6 +15,7 @@ import {
   X,
 } from 'lucide-react'
 import { isQuoteOver } from '../../../common/selling/quote-status'
+import { vehicleTypeIcon } from '../../../modules/autoparts/ui/vehicle/words'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { type KeyChoice, Keys } from '../../shell/kit/buttons/Keys'
 import { type MenuItem, PopupMenu } from '../../shell/kit/choices/PopupMenu'
@@ -194,7 +193,7 @@ function QuoteVehicle({ vehicle }: { vehicle: NonNullable<Quote['vehicleContext'
   const { name, details } = vehicleLines(vehicle)
   return (
     <p className="quote-vehicle">
-      <Icon of={vehicle.vehicle_type === 'motorcycle' ? Bike : Car} />
+      <Icon of={vehicleTypeIcon(vehicle.vehicle_type)} />
       <span className="two">
         {name}
         <small className="quiet">{details}</small>

@@ -1,5 +1,5 @@
 import { Ellipsis, Send } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useRef } from 'react'
+import { type KeyboardEvent, lazy, Suspense, useEffect, useRef } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -14,7 +14,6 @@ import { useEscapeFromFigures } from '../../shell/kit/record/use-escape-from-fig
 import { useShell } from '../../shell/layout/shell'
 import { paperItems } from '../chosen/ChosenQuote'
 import { StatusChoice } from '../chosen/StatusChoice'
-import { AutoPartsQuoteVehicleEditor } from '../later'
 import type { QuoteActions } from '../use-quote-actions'
 import { CustomerPart } from './CustomerPart'
 import type { FinderHandle } from './Finder'
@@ -23,6 +22,10 @@ import { isChanged } from './merge'
 import { SumsPart } from './SumsPart'
 import { quoteSums } from './sums'
 import type { Editing, QuoteEditing } from './use-editing'
+
+const QuoteVehicleEditor = lazy(async () => ({
+  default: (await import('../../../modules/autoparts/ui/vehicle/QuoteVehicleEditor')).QuoteVehicleEditor,
+}))
 
 /** A proposal as it is written: whom it is for, what it offers, on which terms. */
 export function QuoteEditor({
@@ -137,13 +140,17 @@ export function QuoteEditor({
           </Head>
           <CustomerPart draft={draft} edit={edit} onDone={() => finder.current?.focus()} />
         </section>
-        {vertical.autoparts && AutoPartsQuoteVehicleEditor && (
+        {vertical.autoparts && (
           <section>
-            <Head above="VEÍCULO / APLICAÇÃO" title="Vincular este orçamento ao carro ou à moto" />
-            <AutoPartsQuoteVehicleEditor
-              vehicle={draft.vehicleContext}
-              onChange={vehicleContext => edit({ vehicleContext })}
-            />
+            <Head above="APLICAÇÃO DO ORÇAMENTO" title="Veículo atendido">
+              {!draft.vehicleContext && <span className="quiet">Opcional</span>}
+            </Head>
+            <Suspense>
+              <QuoteVehicleEditor
+                vehicle={draft.vehicleContext}
+                onChange={vehicleContext => edit({ vehicleContext })}
+              />
+            </Suspense>
           </section>
         )}
         <Head above="ITENS E NEGOCIAÇÃO" title="Produtos, serviços e valores personalizados" />

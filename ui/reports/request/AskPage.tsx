@@ -6,6 +6,7 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { useShell } from '../../shell/layout/shell'
 import { periodWordsOf } from '../frame/period'
 import { reachOf, scopeWords } from '../frame/scope-words'
 import { setReports, useReports } from '../store'
@@ -13,7 +14,7 @@ import { Check } from './Check'
 import { Library } from './Library'
 import { longestSentence } from './parse'
 import type { ReportRequestPlan } from './plan'
-import { openPlan, planOf, prepareRequest, whatIsMissing } from './prepare'
+import { chooseReport, openPlan, planOf, prepareRequest, whatIsMissing } from './prepare'
 
 const examples = [
   'Relatório geral da semana passada',
@@ -24,10 +25,18 @@ const examples = [
   'Vendas de ontem das 14h às 18h',
 ]
 
+/** What a shop for car parts asks for every day. */
+const partsShortcuts = [
+  ['autoparts_vehicle_sales', 'Vendas por veículo'],
+  ['autoparts_stock', 'Estoque de peças'],
+  ['autoparts_unlinked', 'Sem vínculo'],
+] as const
+
 const hours = ({ hourFrom, hourTo }: ReportRequestPlan) => hourFrom && `das ${hourFrom} às ${hourTo}`
 
 /** Where one asks: in words, or by the list of all reports. What was understood stands beside it. */
 export function AskPage({ tabs }: { tabs: ReactNode }) {
+  const { vertical } = useShell('vertical')
   const sentence = useReports(state => state.sentence)
   const error = useReports(state => state.planError)
   const busy = useReports(state => state.running || !!state.exporting)
@@ -82,6 +91,12 @@ export function AskPage({ tabs }: { tabs: ReactNode }) {
           </label>
         </form>
         <div className="examples">
+          {vertical.autoparts &&
+            partsShortcuts.map(([type, label]) => (
+              <Button key={type} look="ghost" onClick={() => chooseReport(type)}>
+                {label}
+              </Button>
+            ))}
           {examples.map(example => (
             <Button key={example} look="ghost" onClick={() => prepareRequest(example)}>
               {example}

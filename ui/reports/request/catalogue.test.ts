@@ -12,5 +12,7 @@ test('finds a report by its words, without their accents', () => {
 
 test('shows each category that has a report', () => {
   expect(reportCategories(catalog)[0]).toEqual({ name: everyCategory, count: catalog.length })
-  expect(reportCategories(visibleReportCatalog(true)).map(({ name }) => name)).not.toContain('Moda')
+  const ofParts = reportCategories(visibleReportCatalog(true)).map(({ name }) => name)
+  expect(ofParts).toEqual(expect.arrayContaining(['Veículos', 'Compras', 'Oficina', 'Garantias']))
+  expect(ofParts).not.toContain('Moda')
 })

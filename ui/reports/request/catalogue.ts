@@ -4,7 +4,10 @@ import { foldSearchText } from '../../../common/text'
 export const everyCategory = 'Todos'
 
 /** In the order of the tabs; a line of business leaves some of them empty. */
-const categories = ['Gestão', 'Vendas', 'Caixa', 'Estoque', 'Moda', 'Equipe', 'Cadastros', 'Financeiro']
+const categories = [
+  ...['Gestão', 'Vendas', 'Caixa', 'Estoque', 'Moda', 'Veículos', 'Compras', 'Oficina', 'Garantias'],
+  ...['Equipe', 'Cadastros', 'Financeiro'],
+]
 
 export const reportCategories = (catalog: readonly ReportCatalogEntry[]): { name: string; count: number }[] =>
   [

@@ -18,7 +18,7 @@ type Which = {
 export async function askReport(type: string, { all = false, last = null }: Which = {}): Promise<ReportResult> {
   if (isProductReport(type)) return askProductReport(type, { all })
   if (type === 'general_complete') return askGeneralReport()
-  if (isAutopartsReport(type)) return askAutopartsReport(type)
+  if (isAutopartsReport(type)) return askAutopartsReport(type, last)
   const { question, dateFrom, dateTo, includeExpenses, includeWaste } = reports()
   const { operatorNames, workShifts, cashDevices } = reports()
   return askAgain<ReportResult & { mark?: string; unchanged?: true }>(last, known =>

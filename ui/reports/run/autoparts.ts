@@ -1,19 +1,12 @@
 import { type Fields, listOf, numberOf, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { roundCurrency } from '../../../common/money'
+import { partsListOf } from '../../../common/reports/catalogue'
 import type { ReportColumn, ReportResult, ReportSummaryItem, ReportValueType } from '../../../common/reports/result'
-import { type Answered, askerOf } from '../../shell/later'
+import { rendererApi } from '../../shell/client'
 import { reports } from '../store'
 
-type AutopartsChannels = { 'autoparts:reports'(period: { dateFrom: string; dateTo: string }): Fields }
-
-/** Its reports are offered once somebody answers. */
-export const answers: Answered<keyof AutopartsChannels> = { 'autoparts:reports': false }
-
-const ask = askerOf<AutopartsChannels>()
-
 type Definition = {
-  list: string
   columns: ReportColumn[]
   more?: (rows: readonly Fields[], answer: Fields) => ReportSummaryItem[]
 }
@@ -53,20 +46,16 @@ function stockSummary(rows: readonly Fields[], answer: Fields): ReportSummaryIte
 // biome-ignore format: a table is read line by line.
 const definitions: Record<string, Definition> = {
   autoparts_vehicle_sales: {
-    list: 'sales',
     columns: columns('vehicle_type_label Tipo', 'make Montadora', 'model Modelo', 'year Ano', 'sales_count Vendas:number', 'units Peças vendidas:number', 'revenue Faturamento:money'),
     more: sums(sum('Vendas', 'sales_count'), sum('Peças vendidas', 'units'), sum('Faturamento', 'revenue', 'money')),
   },
   autoparts_makes: {
-    list: 'makes',
     columns: columns('vehicle_type_label Tipo', 'make Montadora', 'models Modelos:number', 'products Peças vinculadas:number', 'fitments Aplicações:number'),
   },
   autoparts_customer_vehicles: {
-    list: 'customerVehicles',
     columns: columns('vehicle_type_label Tipo', 'make Montadora', 'model Modelo', 'vehicles Veículos:number', 'customers Clientes:number', 'coverage_products Peças disponíveis:number'),
   },
   autoparts_unlinked: {
-    list: 'unlinked',
     columns: columns('name Peça', 'brand Fabricante', 'part_number Código da peça', 'oem_code Código OEM', 'stock Estoque:number', 'price Preço:money'),
     more: rows => [
       { label: 'Sem aplicação', value: rows.length, type: 'number', hint: 'Vincule carro ou moto no cadastro da peça' },
@@ -74,46 +63,38 @@ const definitions: Record<string, Definition> = {
     ],
   },
   autoparts_stock: {
-    list: 'products',
     columns: columns('name Peça', 'brand Fabricante', 'part_number Código da peça', 'oem_code Código OEM', 'application_count Aplicações:number', 'stock Estoque:number', 'min_stock Mínimo:number', 'suggested_quantity Comprar:number', 'cost Custo:money', 'price Venda:money', 'margin_percent Margem:percent'),
     more: stockSummary,
   },
   autoparts_abc: {
-    list: 'abc',
     columns: columns('name Peça', 'brand Fabricante', 'category Categoria', 'part_number Código da peça', 'stock Estoque:number', 'units Unidades vendidas:number', 'revenue Faturamento:money', 'profit Lucro:money', 'last_sale_at Última venda:date'),
     more: sums(sum('Unidades vendidas', 'units'), sum('Faturamento', 'revenue', 'money'), sum('Lucro', 'profit', 'money')),
   },
   autoparts_locations: {
-    list: 'stockLocations',
     columns: columns('store_name Loja', 'warehouse Depósito', 'products Peças:number', 'stock Saldo:number', 'reserved_stock Reservado:number', 'low_stock Estoque baixo:number'),
     more: sums(sum('Peças localizadas', 'products'), sum('Saldo', 'stock'), sum('Estoque baixo', 'low_stock')),
   },
   autoparts_supplier_prices: {
-    list: 'supplierPrices',
     columns: columns('product_name Peça', 'part_number Código da peça', 'oem_code Código OEM', 'supplier_name Fornecedor', 'supplier_code Cód. fornecedor', 'current_cost Custo atual:money', 'unit_cost Custo ofertado:money', 'cost_difference_percent Diferença:percent', 'min_order_quantity Pedido mínimo:number', 'last_purchase_at Última compra:date'),
   },
   autoparts_purchases: {
-    list: 'purchases',
     columns: columns('supplier_name Fornecedor', 'purchase_count Compras:number', 'item_count Itens:number', 'units Unidades:number', 'items_total Total dos itens:money', 'purchase_total Total comprado:money', 'last_entry_date Última entrada:date'),
     more: sums(sum('Compras', 'purchase_count'), sum('Unidades', 'units'), sum('Total comprado', 'purchase_total', 'money')),
   },
   autoparts_inventory: {
-    list: 'inventoryCounts',
     columns: columns('counted_at Contagem:date', 'product_name Peça', 'store_name Loja', 'warehouse Depósito', 'aisle Corredor', 'shelf Prateleira', 'bin_location Posição', 'previous_quantity Saldo anterior:number', 'counted_quantity Contado:number', 'difference Diferença:number', 'reason Motivo'),
   },
   autoparts_workshop: {
-    list: 'workOrders',
     columns: columns('status_label Status', 'count Ordens:number', 'total Valor:money', 'estimated_minutes Tempo previsto (min):number', 'actual_minutes Tempo realizado (min):number'),
     more: sums(sum('Ordens', 'count'), sum('Valor das ordens', 'total', 'money'), sum('Tempo realizado', 'actual_minutes', 'number', 'minutos')),
   },
   autoparts_warranties: {
-    list: 'warranties',
     columns: columns('status_label Status', 'count Atendimentos:number', 'quantity Peças:number'),
     more: sums(sum('Atendimentos', 'count'), sum('Peças em garantia', 'quantity')),
   },
 }
 
-const vehicles = { motorcycle: 'Moto', car: 'Carro' }
+const vehicles = { motorcycle: 'Moto', car: 'Carro', truck: 'Caminhão' }
 const statuses = {
   checkin: 'Entrada / diagnóstico',
   awaiting_approval: 'Aguardando aprovação',
@@ -126,6 +107,12 @@ const statuses = {
   pending: 'Pendente',
   resolved: 'Resolvida',
   rejected: 'Rejeitada',
+  diagnosis: 'Diagnóstico',
+  finished: 'Finalizado',
+  opened: 'Aberta',
+  inspection: 'Em inspeção',
+  sent_supplier: 'Enviada ao fornecedor',
+  closed: 'Encerrada',
 }
 const labelOf = (labels: Record<string, string>, code: string, none: string): string =>
   (Object.hasOwn(labels, code) && labels[code]) || code || none
@@ -134,9 +121,11 @@ export const isAutopartsReport = (type: string): boolean => Object.hasOwn(defini
 
 /** All reports of the line come in one answer; each shows one of its lists. */
 export function shapeAutopartsReport(type: string, answer: Fields): ReportResult {
-  const { list, columns, more } = definitions[type]!
-  const rows = listOf(answer[list]).map(row => ({
+  const { columns, more } = definitions[type]!
+  const rows = listOf(answer[partsListOf(type)!]).map(row => ({
     ...row,
+    // Nobody knows it.
+    ...(row.year === 0 && { year: null }),
     vehicle_type_label: labelOf(vehicles, textOf(row.vehicle_type), '—'),
     status_label: labelOf(statuses, textOf(row.status), 'Sem status'),
   }))
@@ -148,7 +137,12 @@ export function shapeAutopartsReport(type: string, answer: Fields): ReportResult
   }
 }
 
-export async function askAutopartsReport(type: string): Promise<ReportResult> {
+type Known = ReportResult & { mark?: string }
+
+/** One answer holds every list of the shop: where nothing changed it is not sent again, unless another list was shown. */
+export async function askAutopartsReport(type: string, last: Known | null): Promise<Known> {
   const { dateFrom, dateTo } = reports()
-  return shapeAutopartsReport(type, await ask('autoparts:reports', { dateFrom, dateTo }))
+  const same = last?.columns === definitions[type]!.columns ? last : null
+  const answer = await rendererApi.invoke('autoparts:reports', { dateFrom, dateTo, known: same?.mark ?? '' })
+  return answer.unchanged && same ? same : { ...shapeAutopartsReport(type, answer), mark: answer.mark }
 }

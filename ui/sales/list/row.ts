@@ -32,7 +32,11 @@ export const placeOf = ({ device_name, register_code, work_shift }: Fields): str
 /** Who sold it, and what kind of a sale it was where it was none over the counter. */
 export function originOf(sale: Fields): string {
   if (isOnlineSale(sale)) return textOf(sale.fulfillment_label) || textOf(sale.payment_details) || 'Pedido online'
-  const kind = isCreditReceiptRow(sale) ? 'Recebimento de cobrança' : 'Venda presencial'
+  const kind = isCreditReceiptRow(sale)
+    ? 'Recebimento de cobrança'
+    : sale.fulfillment_type === 'delivery'
+      ? 'Entrega'
+      : 'Venda presencial'
   return `${textOf(sale.operator_name) || 'Operador'} • ${kind}`
 }
 

@@ -2,9 +2,12 @@ import type { Branding } from '../appearance/branding'
 import type { MenuRow } from './menu/menu'
 import type { Vertical } from './vertical'
 
+/** Screens to which others lead where the menu lacks them. */
+const beyondMenu: Partial<Record<string, string>> = { '/produtos': 'Produtos', '/devolucoes': 'Devoluções' }
+
 export function pageTitle(path: string, menu: readonly MenuRow[]): string {
   const row = menu.find(({ route }) => route === path)
-  return row?.label ?? (path.startsWith('/produtos') ? 'Produtos' : 'QuorvoOnline')
+  return row?.label ?? beyondMenu[`/${path.split('/')[1]}`] ?? 'QuorvoOnline'
 }
 
 export const shopName = ({ pdvName, tradeName }: Branding): string => pdvName || tradeName || 'QuorvoOnline'

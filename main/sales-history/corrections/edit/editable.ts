@@ -45,7 +45,7 @@ function obstacleOfSale(sale: SaleRow): string {
     return `O fiado desta venda foi cancelado ou excluído. Reative o carnê antes de alterar o total da venda, ou ${again}`
   if (usedCustomerCredit(sale.id))
     return `Esta venda foi paga com crédito do cliente. Para não perder o saldo dele, ${again}`
-  return obstacleOfParts(sale, 'correct')
+  return obstacleOfParts(sale, 'correct goods')
 }
 
 const hasContainersOut = (saleId: number) =>

@@ -60,6 +60,7 @@ export function saleOfOrder(order: DeliveryOrderDetail, lines: readonly SaleLine
     surcharge,
     gross,
     partDiscounts: {},
+    partTerms: {},
     documentDiscount: discount,
     manualDiscount: 0,
     discount,

@@ -6,6 +6,7 @@ import { updateRow } from '../../../../main/database/write-row'
 import { state } from '../../../../main/frame/state'
 import { noteEvent } from '../orders/events'
 import { deliveryOrder } from '../orders/read'
+import { settleCountedShelf } from '../stock/counted'
 import type { Receipt } from './as-agreed'
 
 /** One sale pays an order, once, and to the cent. Nothing else calls an order paid. Part of the sale's transaction. */
@@ -29,6 +30,7 @@ export function attachSale(orderId: number, saleId: number, receipt: Receipt, st
     received_by: state.currentOperator?.name ?? '',
     version: order.version + 1,
   })
+  settleCountedShelf(order.id, stamp)
   const { customer } = order
   updateRow(db, sales, saleId, {
     customer_name: customer.name,

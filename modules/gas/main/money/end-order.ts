@@ -5,6 +5,7 @@ import type { Decision } from '../../../../main/sale/parts'
 import { noteEvent } from '../orders/events'
 import type { DeliveryOrderRow } from '../records'
 import { closeRoutes } from '../routes/close'
+import { settleCountedShelf } from '../stock/counted'
 
 /** Marks a cancelled sale whose reason somebody typed for its delivery. */
 export const fromDeliveries = 'gas_delivery'
@@ -34,4 +35,5 @@ function markCancelled({ id, version }: DeliveryOrderRow, reason: string, stamp:
     updated_at: stamp,
     version: version + 1,
   })
+  settleCountedShelf(id, stamp)
 }

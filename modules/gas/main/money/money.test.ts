@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { itemsSubtotal } from '../../../../common/pricing/totals'
 import type { SaleAgreement } from '../../../../common/selling/agreement'
 import type { SalePayload, SaleResult } from '../../../../common/selling/sale'
-import { stockProduct, stockVariant } from '../../../../main/sale/sale-fixtures'
+import { putIntoKit, stockProduct, stockVariant } from '../../../../main/sale/sale-fixtures'
 import { cancel, reader } from '../../../../main/sales-history/cancel/cancel-fixtures'
 import { drawer } from '../../../../main/sales-history/corrections/correction-fixtures'
 import { ritaPin } from '../../../../tests/shop'
@@ -37,9 +37,7 @@ function everyKind() {
     recipe_items_json: recipe,
   })
   const basket = stockProduct({ name: 'Cesta', price: 80 })
-  depot.shop.db.exec(`CREATE TABLE autoparts_product_relations (id INTEGER PRIMARY KEY, product_id, related_product_id,
-      relation_type, quantity, active);
-    INSERT INTO autoparts_product_relations VALUES (1, ${basket}, ${gin}, 'kit_component', 2, 1)`)
+  putIntoKit(basket, gin, 2)
   return [
     { id: cheese, quantity: 0.333, price: 39.9 },
     { id: juice, quantity: 2, price: 27, fraction_mode: 'package' },

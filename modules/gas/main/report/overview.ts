@@ -1,6 +1,7 @@
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { foldSearchText } from '../../../../common/text'
 import { currentOperatorHas } from '../../../../main/access/rights'
+import { deviceRoleState } from '../../../../main/computer/role'
 import { numberSought } from '../../../../main/customers/schema'
 import type { Db } from '../../../../main/database/connection'
 import { statement } from '../../../../main/database/statements'
@@ -86,6 +87,7 @@ export function deliveryOverview(input: Fields = {}): DeliveryOverview | Pick<De
     methods: deliveryMethods(),
     routes: statement<DeliveryRoute>(db, 'SELECT * FROM gas_routes522 ORDER BY id DESC LIMIT 100').all(),
     today: businessDate(),
+    atHost: deviceRoleState().role !== 'terminal',
     canManage: currentOperatorHas('delivery_drivers'),
     canCustomers: currentOperatorHas('customers'),
     canReports: currentOperatorHas('reports'),

@@ -7,11 +7,20 @@ import type { SaleLine } from '../../../../main/sale/sale-line'
 import type { ReservedLine } from '../records'
 import { deliveryStock524 } from './units'
 
-/** Few orders are open and many have no sale: the plus keeps the search away from the index of sales. */
-const holds = "o.status IN ('waiting', 'in_transit') AND +o.sale_id IS NULL AND o.id <> @order"
+/**
+ * What unpaid orders hold, line by line: a paid one took it already. Few orders are open and many have no sale: the plus
+ * keeps the search away from the index of sales.
+ */
+export function orderLines(chosen: string): string {
+  const holds = `${chosen} AND +o.sale_id IS NULL AND o.id <> @order`
+  return `SELECT i.order_id, i.product_id, i.variant_id, i.quantity
+    FROM gas_orders522 o CROSS JOIN gas_order_items522 i ON i.order_id = o.id WHERE ${holds} AND o.checkout_json = ''
+    UNION ALL SELECT r.order_id, r.product_id, r.variant_id, r.quantity
+    FROM gas_orders522 o CROSS JOIN gas_stock_reservations524 r ON r.order_id = o.id WHERE ${holds}`
+}
 
 /**
- * What orders that nobody has paid yet hold of the stock: a paid one took it already. The company may be another one than
+ * What orders that nobody has paid yet hold of the stock. The company may be another one than
  * the open one, whose file never had deliveries.
  */
 export function reservedStock(db: Db, exceptOrder = 0): ReservedLine[] {
@@ -19,12 +28,9 @@ export function reservedStock(db: Db, exceptOrder = 0): ReservedLine[] {
   if (!isThere) return []
   return statement<ReservedLine>(
     db,
-    `SELECT product_id, variant_id, SUM(quantity) AS quantity FROM (
-       SELECT i.product_id, i.variant_id, i.quantity
-       FROM gas_orders522 o CROSS JOIN gas_order_items522 i ON i.order_id = o.id WHERE ${holds} AND o.checkout_json = ''
-       UNION ALL SELECT r.product_id, r.variant_id, r.quantity
-       FROM gas_orders522 o CROSS JOIN gas_stock_reservations524 r ON r.order_id = o.id WHERE ${holds})
-     GROUP BY product_id, variant_id`,
+    `SELECT product_id, variant_id, SUM(quantity) AS quantity
+     FROM (${orderLines("o.status IN ('waiting', 'in_transit')")})
+     GROUP BY product_id, variant_id HAVING SUM(quantity) > 0`,
   ).all({ order: exceptOrder })
 }
 

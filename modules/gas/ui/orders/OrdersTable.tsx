@@ -79,7 +79,14 @@ export function OrdersTable({ screen, chosen }: { screen: Deliveries; chosen: nu
         selected={new Set(marked.orders.map(({ id }) => id))}
         onSelect={ids => marked.mark(ids as Set<number>)}
         empty={
-          <EmptyState title="Nenhum pedido nesta consulta" text="Crie um pedido ou ajuste os filtros para começar." />
+          screen.found?.atHost === false ? (
+            <EmptyState
+              title="Os pedidos estão no computador Host"
+              text="As entregas são administradas no computador Host desta empresa."
+            />
+          ) : (
+            <EmptyState title="Nenhum pedido nesta consulta" text="Crie um pedido ou ajuste os filtros para começar." />
+          )
         }
       />
     </div>

@@ -87,6 +87,17 @@ test('an order that was saved unheard and received since is not called pending',
   expect(told.mock.lastCall?.[0]).toBe('G000001 já estava salvo e já foi pago. Nada foi cobrado agora.')
 })
 
+test('what is done for a pet is no order for the door: its plan would pay, and keep its credits', async () => {
+  setPos({ businessProfile: 'petshop' })
+  updateDraft({ petshopContext: { items: [{ petId: 1 }] } })
+  await startReceiving()
+  selectPosFulfilmentMode('later')
+  await confirmCheckout()
+  expect(told.mock.lastCall?.[0]).toContain('Conclua este atendimento no fluxo de origem')
+  expect([orders(), pos().draft.cart.length]).toEqual([[], 1])
+  setPos({ businessProfile: 'retail' })
+})
+
 test('the card machine is agreed with when the door is known, and again when it is another one', async () => {
   const agreed: unknown[] = []
   till.onTheWay = (channel, go) => {

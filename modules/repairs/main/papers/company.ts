@@ -1,12 +1,6 @@
-import { getSetting } from '../../../../main/frame/settings'
-import { companyWhatsappStoreName } from '../../../../main/whatsapp/store-name'
+import { type Letterhead, letterhead } from '../../../../main/company/letterhead'
 
-export type Company = { name: string; document: string; phone: string; address: string }
+export type Company = Letterhead
 
 /** Who repaired it, as its papers say. */
-export const companyProfile = (): Company => ({
-  name: companyWhatsappStoreName('Minha assistência'),
-  document: getSetting('company_document'),
-  phone: getSetting('company_whatsapp') || getSetting('company_phone'),
-  address: getSetting('company_address'),
-})
+export const companyProfile = (): Company => letterhead('Minha assistência')

@@ -2,6 +2,8 @@ import { MessageCircle, Printer } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import { operatorHasPermission } from '../../../../common/people/roles'
+import { ItemsPart } from '../../../../ui/service-orders/ItemsPart'
+import { useEnter } from '../../../../ui/service-orders/use-enter'
 import { rendererApi } from '../../../../ui/shell/client'
 import { askedField, errorMessage } from '../../../../ui/shell/error-message'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
@@ -17,13 +19,11 @@ import type { RepairOptions, RepairOrder } from '../../main/records'
 import type { OrderActions } from '../use-order-actions'
 import { changesIn, checklistIn, orderForm, type PartId, partIds, partWith } from './form'
 import { holdsOf } from './holds'
-import { ItemsPart } from './items/ItemsPart'
 import { DefectPart } from './parts/DefectPart'
 import { DevicePart } from './parts/DevicePart'
 import { NotesPart } from './parts/NotesPart'
 import { WorkPart } from './parts/WorkPart'
 import { Summary } from './Summary'
-import { useEnter } from './use-enter'
 import { useOptions } from './use-options'
 
 const titles: Record<PartId, string> = {
@@ -137,7 +137,12 @@ export function OrderEditor({
     device: <DevicePart order={order} options={options} />,
     defect: <DefectPart options={options} />,
     work: <WorkPart charged={charged} />,
-    items: <ItemsPart charged={charged} />,
+    items: (
+      <ItemsPart
+        charged={charged}
+        remark="Itens do catálogo usam o tipo do cadastro. Mão de obra livre é serviço; peça livre é mercadoria. Cadastre a peça para controlar seu estoque."
+      />
+    ),
     notes: <NotesPart />,
   }
   const sections = partIds.map(

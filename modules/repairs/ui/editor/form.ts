@@ -1,4 +1,5 @@
 import type { Fields } from '../../../../common/fields'
+import type { FormItem } from '../../../../ui/service-orders/form-item'
 import { isChanged } from '../../../../ui/shell/kit/record/record'
 import type { CheckEntry, RepairOptions, RepairOrder } from '../../main/records'
 
@@ -20,23 +21,6 @@ export const partIds = Object.keys(fieldsOf) as PartId[]
 
 export const partWith = (field: string): PartId | undefined => partIds.find(part => fieldsOf[part].includes(field))
 
-export type FormItem = {
-  /** Its place in the table; stored items get new ids with every save. */
-  key: string
-  productId: number | ''
-  variantId: number | null
-  variantName: string
-  itemType: string
-  description: string
-  quantity: number
-  unit: string
-  unitCost: number
-  unitPrice: number
-  stock: number | null
-  notes: string
-}
-
-export const itemsIn = ({ items }: Fields): readonly FormItem[] => items as FormItem[]
 export const checklistIn = ({ checklist }: Fields): readonly CheckEntry[] => checklist as CheckEntry[]
 
 const formItem = (item: RepairOrder['items'][number]): FormItem => ({

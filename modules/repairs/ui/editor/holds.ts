@@ -1,8 +1,9 @@
 import { type Fields, textOf } from '../../../../common/fields'
+import { itemsIn } from '../../../../ui/service-orders/form-item'
 import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
 import { promisedText } from '../../common/promised'
 import { deviceText, statusText } from '../words'
-import { checklistIn, itemsIn, type PartId } from './form'
+import { checklistIn, type PartId } from './form'
 
 /** A line: the first words of a long text. */
 const joined = (...texts: unknown[]) =>

@@ -1,45 +1,52 @@
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../common/fields'
 import { recordOf, storedList } from '../../../../common/json'
+import type { ResultOf } from '../../../../main/program/channels'
+import { vehicleLabel } from '../../../../modules/autoparts/common/vehicle'
+import { rendererApi } from '../../../shell/client'
 import { isChanged } from '../../../shell/kit/record/record'
-import { answers, askLater } from '../../later'
 import type { EditedProduct } from '../product'
 
+type Ask = (channel: string, payload: unknown) => Promise<unknown>
+const mainProcess = rendererApi.invoke as Ask
+
 /** What belongs to a spare part besides its record: vehicles, shelves and related parts. */
-const groups = [
-  '_autoparts_vehicle_ids',
-  '_autoparts_application',
-  '_autoparts_locations',
-  '_autoparts_relations',
-] as const
+const groups = ['_autoparts_vehicle_ids', '_autoparts_locations', '_autoparts_relations'] as const
+
+/** Stored together: one that isn't sent is emptied. */
+const technicalFields = [
+  ...['part_number', 'manufacturer_code', 'oem_code', 'cross_reference', 'warranty_months', 'warranty_days'],
+  ...['short_description', 'manufacturer', 'subcategory', 'wholesale_price', 'reserved_stock', 'product_condition'],
+  ...['allow_fractional', 'technical_notes', 'serial_tracking', 'line_status', 'taxable_unit', 'fiscal_benefit_code'],
+  ...['pis_code', 'cofins_code', 'ipi_code', 'tax_rules_json', 'photos_json'],
+]
 
 const relationTypes = ['equivalent', 'similar', 'complement', 'kit_component', 'component_of', 'substitute']
 
-const typeOf = (relation: Fields) => textOf(relation.relation_type ?? relation.relationType)
+const typeOf = (relation: Fields) => textOf(relation.relation_type)
 
 /** The details of a part as the editor keeps them. Without an answer there are none, and none are ever sent. */
-export async function loadPartDetails(productId: number, ask: typeof askLater = askLater): Promise<Fields> {
-  if (!answers['autoparts:product:details'] && ask === askLater) return {}
+export async function loadPartDetails(productId: number, ask: Ask = mainProcess): Promise<Fields> {
   try {
-    const { fitments = [], relations = [], locations = [] } = await ask('autoparts:product:details', { productId })
-    const first = fitments[0] ?? {}
-    const features = first.features_json ?? first.features
-    const text = (...names: string[]) => names.map(name => textOf(first[name])).find(Boolean) ?? ''
+    const details = (await ask('autoparts:product:details', { productId })) as ResultOf<'autoparts:product:details'>
+    const { fitments, relations, locations } = details
+    const first: Fields = fitments[0] ?? {}
     return {
       _autoparts_loaded: true,
-      _autoparts_vehicle_ids: fitments.map(({ vehicle_id, id }) => numberOf(vehicle_id || id)).filter(Boolean),
+      _autoparts_vehicle_ids: fitments.map(({ vehicle_id }) => vehicle_id),
+      _autoparts_vehicle_names: Object.fromEntries(fitments.map(row => [row.vehicle_id, vehicleLabel(row)])),
       _autoparts_application: {
-        position: text('position'),
-        engine: text('engine'),
-        fuel: text('fuel'),
-        transmission: text('transmission'),
-        doors: numberOf(first.doors),
-        traction: text('traction'),
-        chassisStart: text('chassis_start', 'chassisStart'),
-        chassisEnd: text('chassis_end', 'chassisEnd'),
-        features: Array.isArray(features) ? features : storedList(features),
-        restrictions: text('restrictions'),
-        compatibilityStatus: text('compatibility_status', 'compatibilityStatus') || 'confirmed',
-        notes: text('notes'),
+        position: textOf(first.position),
+        engine: textOf(first.engine),
+        fuel: textOf(first.fuel),
+        transmission: textOf(first.transmission),
+        doors: numberOf(first.doors) || '',
+        traction: textOf(first.traction),
+        chassisStart: textOf(first.chassis_start),
+        chassisEnd: textOf(first.chassis_end),
+        features: storedList(first.features_json),
+        restrictions: textOf(first.restrictions),
+        compatibilityStatus: textOf(first.compatibility_status) || 'confirmed',
+        notes: textOf(first.notes),
       },
       _autoparts_relations: relations,
       _autoparts_locations: locations,
@@ -49,6 +56,17 @@ export async function loadPartDetails(productId: number, ask: typeof askLater = 
   }
 }
 
+/** The fields in which two records of a form differ. */
+const changedIn = (now: Fields, before: Fields): string[] =>
+  Object.keys({ ...before, ...now }).filter(field => isChanged(now[field], before[field]))
+
+const applicationChanges = (loaded: EditedProduct, edited: EditedProduct): string[] =>
+  changedIn(recordOf(edited._autoparts_application), recordOf(loaded._autoparts_application))
+
+/** How much of that a save would change. */
+export const partChanges = (loaded: EditedProduct, edited: EditedProduct): number =>
+  groups.filter(group => isChanged(edited[group], loaded[group])).length + applicationChanges(loaded, edited).length
+
 /**
  * Saves what was changed of a part's details, group by group, after the part itself. Answers what the operator should
  * know; the saved part stands in any case.
@@ -57,40 +75,38 @@ export async function savePartDetails(
   productId: number,
   loaded: EditedProduct,
   edited: EditedProduct,
-  record: Fields,
-  ask: typeof askLater = askLater,
+  ask: Ask = mainProcess,
 ): Promise<string> {
+  const changed = (name: string) => isChanged(edited[name], loaded[name])
+  if (technicalFields.some(changed)) {
+    const record = Object.fromEntries(technicalFields.map(name => [name, edited[name]]))
+    await ask('autoparts:product-metadata:save', { ...record, productId })
+  }
   if (loaded._autoparts_loaded === false)
     return 'Os dados complementares de autopeças não foram carregados e ficaram como estavam.'
-  const changed = (...names: (typeof groups)[number][]) => names.some(name => isChanged(edited[name], loaded[name]))
-  if (Object.keys(record).length) await ask('autoparts:product-metadata:save', { ...record, productId })
-  if (changed('_autoparts_vehicle_ids', '_autoparts_application'))
+
+  const details = applicationChanges(loaded, edited)
+  if (details.length || changed('_autoparts_vehicle_ids'))
     await ask('autoparts:fitments:save', {
+      ...recordOf(edited._autoparts_application),
       productIds: [productId],
       vehicleIds: edited._autoparts_vehicle_ids,
       mode: 'replace',
-      ...recordOf(edited._autoparts_application),
+      opened: { vehicleIds: loaded._autoparts_vehicle_ids ?? [], changed: details },
     })
   if (changed('_autoparts_locations'))
     await ask('autoparts:stock-locations:save', { productId, locations: edited._autoparts_locations })
-  if (changed('_autoparts_relations')) {
-    const [before, now] = [listOf(loaded._autoparts_relations), listOf(edited._autoparts_relations)]
-    for (const type of relationTypes) {
-      const own = (relations: Fields[]) => relations.filter(relation => typeOf(relation) === type)
-      if (isChanged(own(now), own(before))) await saveRelations(productId, type, own(now), ask)
-    }
+  const [before, now] = [listOf(loaded._autoparts_relations), listOf(edited._autoparts_relations)]
+  for (const relationType of relationTypes) {
+    const own = (relations: Fields[]) => relations.filter(relation => typeOf(relation) === relationType)
+    if (!isChanged(own(now), own(before))) continue
+    // All at once: a kit whose parts came one by one could be sold in between.
+    const relations = own(now).map(({ related_product_id, quantity, notes }) => ({
+      relatedProductId: idOf(related_product_id),
+      quantity: numberOf(quantity) || 1,
+      notes: textOf(notes),
+    }))
+    await ask('autoparts:relations:save', { productId, relationType, relations, mode: 'replace' })
   }
   return ''
-}
-
-async function saveRelations(productId: number, relationType: string, relations: Fields[], ask: typeof askLater) {
-  await ask('autoparts:relations:save', { productId, relationType, relatedProductIds: [], mode: 'replace' })
-  for (const relation of relations)
-    await ask('autoparts:relations:save', {
-      productId,
-      relationType,
-      relatedProductIds: [idOf(relation.related_product_id ?? relation.relatedProductId ?? relation.id)],
-      quantity: numberOf(relation.quantity) || 1,
-      notes: textOf(relation.notes),
-    })
 }

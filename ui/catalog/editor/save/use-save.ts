@@ -4,7 +4,6 @@ import { rendererApi } from '../../../shell/client'
 import { askedField, errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useSaving } from '../../../shell/kit/record/use-saving'
-import { answers } from '../../later'
 import type { EditedProduct, EditorMode } from '../product'
 import type { TabId } from '../tabs'
 import { productChanges } from './changes'
@@ -32,7 +31,7 @@ export function useSave(mode: EditorMode, onSaved: (product: DecoratedProductRow
       data: { ...data, ensure_category: true },
       variantIds,
     })
-    const about = mode.autoparts ? await partDetails(answer.id, loaded, edited, data) : ''
+    const about = mode.autoparts ? await partDetails(answer.id, loaded, edited) : ''
     notify(answer.created ? 'Produto criado com sucesso.' : 'Produto atualizado com sucesso.')
     if (id && numberOf(loaded.next_batch_quantity) > 0 && 'expiration_date' in data) notify(lotHasItsOwnDate, 'warning')
     if (about) notify(about, 'warning')
@@ -58,7 +57,6 @@ const refusalOf = (failure: unknown): Refusal => ({
 
 /** The part itself is stored by now: what fails here is told, and undoes nothing. */
 async function partDetails(...part: Parameters<typeof savePartDetails>): Promise<string> {
-  if (!answers['autoparts:product-metadata:save']) return ''
   try {
     return await savePartDetails(...part)
   } catch (failure) {

@@ -1,24 +1,3 @@
-/** A vehicle that is about to be registered for a customer. */
-export const emptyCustomerVehicle = (customerId: number) => ({
-  customerId,
-  vehicleType: 'motorcycle',
-  plate: '',
-  renavam: '',
-  vin: '',
-  make: '',
-  model: '',
-  version: '',
-  manufactureYear: '',
-  modelYear: '',
-  engine: '',
-  fuel: '',
-  transmission: '',
-  mileage: '',
-  color: '',
-  photoPath: '',
-  notes: '',
-})
-
 /** An animal that is about to be registered for its tutor. */
 export const emptyCustomerPet = (customerId: number) => ({
   customer_id: customerId,

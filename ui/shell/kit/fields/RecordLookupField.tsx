@@ -32,6 +32,7 @@ export type RecordLookupFieldProps = {
   /** Name of the hidden field that carries the id in a form. */
   name?: string
   label?: string
+  placeholder?: string
   required?: boolean
   disabled?: boolean
   /** What is looked for first, where somebody wrote it elsewhere. */
@@ -50,6 +51,7 @@ export function RecordLookupField({
   onChange,
   name,
   label = 'Pesquisar cadastro',
+  placeholder = kind === 'product' ? 'Nome, código, SKU ou barras' : 'Nome, documento ou código',
   required = false,
   disabled = false,
   search: first = '',
@@ -177,7 +179,7 @@ export function RecordLookupField({
           ref={input}
           {...suggesting(listId, listed, results[active] && active)}
           aria-label={label}
-          placeholder={isProduct ? 'Nome, código, SKU ou barras' : 'Nome, documento ou código'}
+          placeholder={placeholder}
           required={required}
           disabled={disabled}
           readOnly={linked}

@@ -27,7 +27,9 @@ export function ListSearch({
     if (document.activeElement !== field.current) return
     field.current
       ?.closest('.listing')
-      ?.querySelector<HTMLElement>(':scope > .rows tbody > tr[tabindex], :scope > .empty > .btn')
+      ?.querySelector<HTMLElement>(
+        ':scope > :is(.rows, .cards) :is(tbody > tr[tabindex], [data-card]), :scope > .empty > .btn',
+      )
       ?.focus()
   }, [going, answered, field])
 

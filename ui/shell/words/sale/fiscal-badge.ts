@@ -29,6 +29,8 @@ export function fiscalBadge(sale: Fields): FiscalBadge {
   const waits = lower(sale.fiscal_payment_policy) === 'after_payment' ? lower(sale.fiscal_payment_state) : ''
   if (waits === 'waiting_payment' && !['cancelled', 'refund_pending', 'refunded'].includes(textOf(sale.status)))
     return { tone: 'warning', text: 'NOTA AO QUITAR' }
+  if (lower(sale.fiscal_document_type) === 'nfse')
+    return { tone: 'muted', text: standing === 'cancelled' ? 'NFS-e cancelada' : 'NFS-e pendente' }
   if (waits.startsWith('blocked_')) return { tone: 'warning', text: 'FISCAL: REVISAR' }
   if (standing === 'cancelled') return { tone: 'muted', text: `${label} cancelada` }
   if (isOnlineSale(sale)) return { tone: 'muted', text: 'Pedido online' }

@@ -35,6 +35,7 @@ test.each([
   [{ ...nfce, fiscal_status: 'submitting', fiscal_error: 'timeout' }, 'warning', 'NFC-e a confirmar'],
   [{ fiscal_requested: 1, requested_document_type: 'nfce' }, 'warning', 'NFC-e pendente'],
   [{ fiscal_document_type: 'non_fiscal', fiscal_provider: 'local_training' }, 'muted', 'Treinamento • não fiscal'],
+  [{ fiscal_document_type: 'nfse', fiscal_error: 'Sem provedor' }, 'muted', 'NFS-e pendente'],
   [{ id: 'online:3' }, 'muted', 'Pedido online'],
 ])('the note of %o', (sale, tone, text) => expect(fiscalBadge(sale)).toEqual({ tone, text }))
 

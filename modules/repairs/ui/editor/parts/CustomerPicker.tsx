@@ -1,3 +1,4 @@
+import '../../../../../ui/service-orders/service-orders.css'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../../../common/fields'
 import { foldSearchText } from '../../../../../common/text'
@@ -74,7 +75,7 @@ export function CustomerPicker() {
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from the field to its list. */}
       <div
         ref={place}
-        className="repair-finder"
+        className="order-finder"
         onKeyDown={onKeyDown}
         onBlur={event => {
           if (!event.currentTarget.contains(event.relatedTarget)) setOpen(false)

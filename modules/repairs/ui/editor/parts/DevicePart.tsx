@@ -18,7 +18,7 @@ export function DevicePart({ order, options }: { order: RepairOrder | undefined;
     <>
       <p className="remark">Identificação para atendimento, impressão e WhatsApp.</p>
       <CustomerPicker />
-      <div className="fields repair-fields">
+      <div className="fields order-fields">
         <TextField name="customerName" label="Nome" required />
         <TextField name="customerPhone" label="WhatsApp" inputMode="tel" />
         <SelectField name="deviceType" label="Tipo" options={[...types].map(type => [type, type])} />

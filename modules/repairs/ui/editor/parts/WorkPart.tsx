@@ -11,7 +11,7 @@ export function WorkPart({ charged }: { charged: boolean }) {
   return (
     <>
       <p className="remark">Acompanhe o serviço do orçamento até a entrega.</p>
-      <div className="fields repair-fields">
+      <div className="fields order-fields">
         <SelectField name="status" label="Status" options={states} />
         <SelectField name="priority" label="Prioridade" options={priorityChoices} />
         <TextField name="technicianName" label="Técnico" />

@@ -1,0 +1,55 @@
+import { idOf } from '../../../../../common/fields'
+import { foldSearchText } from '../../../../../common/text'
+import { holdsTerm } from '../../../../../main/database/holds-term'
+import { statement } from '../../../../../main/database/statements'
+import { asksForPage, onePage, type Page, type PageRequest } from '../../../../../main/frame/paging'
+import { state } from '../../../../../main/frame/state'
+import { plateOf } from '../../../common/plate'
+import { shortText } from '../../../common/vehicle'
+import type { ListedCustomerVehicle } from '../../records'
+
+export type GarageRequest = PageRequest & { customerId?: unknown; query?: unknown; plate?: unknown }
+
+const mostUnpaged = 1000
+
+/** Customers' cars; one customer's alone where the request names somebody. */
+export function listCustomerVehicles(
+  request: GarageRequest = {},
+): ListedCustomerVehicle[] | Page<ListedCustomerVehicle> {
+  const ids = found(request)
+  const rows = (limit: number, offset: number) => read(ids.slice(offset, offset + limit))
+  return asksForPage(request) ? onePage(ids.length, request, rows) : rows(mostUnpaged, 0)
+}
+
+/** The ids alone, in their order: what is searched is read once, for the number of rows and for the page. */
+function found({ customerId, plate, query }: GarageRequest): number[] {
+  const conditions = ['v.active = 1']
+  const customer = idOf(customerId)
+  if (customer) conditions.push('v.customer_id = @customer')
+  const typed = shortText(plate, 120) || shortText(query, 120)
+  const term = foldSearchText(typed)
+  // Plates are stored without the dash that people type.
+  const bare = plateOf(typed)
+  const texts = holdsTerm('v.plate', 'v.renavam', 'v.vin', 'v.make', 'v.model', 'c.name')
+  if (term) conditions.push(`(${texts} OR (@bare <> '' AND instr(v.plate, @bare) > 0))`)
+  const values = { ...(customer && { customer }), ...(term && { term, bare }) }
+  return statement<number>(
+    state.db,
+    `SELECT v.id FROM autoparts_customer_vehicles v JOIN customers c ON c.id = v.customer_id
+     WHERE ${conditions.join(' AND ')} ORDER BY c.name, v.make, v.model, v.plate, v.id`,
+  )
+    .pluck()
+    .all(values)
+}
+
+const read = (ids: readonly number[]): ListedCustomerVehicle[] =>
+  statement<ListedCustomerVehicle>(
+    state.db,
+    `SELECT v.*, c.name AS customer_name, COALESCE(c.phone, '') AS customer_phone,
+       COALESCE(c.document, '') AS customer_document,
+       (SELECT count(*) FROM autoparts_work_orders o WHERE o.customer_vehicle_id = v.id) AS work_order_count,
+       (SELECT count(*) FROM autoparts_warranties w WHERE w.customer_vehicle_id = v.id) AS warranty_count
+     FROM json_each(?) wanted JOIN autoparts_customer_vehicles v ON v.id = wanted.value
+       JOIN customers c ON c.id = v.customer_id
+     ORDER BY wanted.key`,
+  ).all(JSON.stringify(ids))

@@ -1,0 +1,114 @@
+import { textOf } from '../../../../common/fields'
+import { foldSearchText } from '../../../../common/text'
+import { type DecoratedProductRow, decorateProductRows } from '../../../../main/catalog/decorate'
+import { forSale } from '../../../../main/catalog/product-rows'
+import { type Shelf, shelvesOf } from '../../../../main/catalog/shelves'
+import { statement } from '../../../../main/database/statements'
+import { asksForPage, onePage, type Page, type PageRequest } from '../../../../main/frame/paging'
+import { state } from '../../../../main/frame/state'
+import { shortText, vehicleLabel } from '../../common/vehicle'
+import { chosenIds } from '../parts/chosen-ids'
+import { foundParts } from '../parts/found'
+import { searchParts } from '../parts/search'
+import type { FoundPart, VehicleRow } from '../records'
+import { type NamedCar, namesCar, vehiclesOf } from './named-vehicles'
+import { type Fit, verdictsFor } from './verdicts'
+
+/** A part as the till sells it, with its place in the shop and what is to be looked at for this car. */
+export type CounterPart = DecoratedProductRow &
+  Shelf &
+  Fit & {
+    application_count: number
+    /** Above 0 for a kit; `autoparts_available_stock` then says how many its parts are enough for. */
+    kit_component_count: number
+  }
+
+export type CounterSearch = NamedCar &
+  PageRequest & {
+    partQuery?: unknown
+    category?: unknown
+    /** Only these, also such as go with every car: what is offered beside a part that was sold. */
+    productIds?: unknown
+  }
+
+type Found = {
+  /** The vehicles of the catalog that the car is; none when the catalog doesn't know it. */
+  vehicles: (VehicleRow & { label: string })[]
+  products: CounterPart[]
+  /** How many there are on all pages, and of which categories. */
+  total: number
+  page: number
+  pages: number
+  categories: string[]
+}
+
+type Verdicts = ReturnType<typeof verdictsFor>
+
+const most = 300
+const mostByName = 100
+
+/** What fits a car. Where no car is named, parts are found by their names and codes, and nothing is said to fit. */
+export function searchAtCounter(request: CounterSearch = {}): Found {
+  const { productIds, partQuery, category } = request
+  const query = shortText(partQuery, 140)
+  const named = namesCar(request)
+  if (!named && !Array.isArray(productIds)) return byName(query, request)
+  const vehicles = named ? vehiclesOf(request) : []
+  const verdicts = verdictsFor(vehicles)
+  const may = (id: number) => verdicts.get(id) !== 'forbidden'
+  const { ids, categories } = Array.isArray(productIds)
+    ? { ids: chosenIds(productIds).filter(may), categories: [] }
+    : among([...verdicts.keys()].filter(may), query, textOf(category))
+  const read = (limit: number, offset: number) => asSold(foundParts(ids.slice(offset, offset + limit)), verdicts)
+  const { rows, page, pages } = asksForPage(request)
+    ? onePage(ids.length, request, read)
+    : { rows: read(most, 0), page: 1, pages: 1 }
+  const labelled = vehicles.map(row => ({ ...row, label: vehicleLabel(row) }))
+  return { vehicles: labelled, products: rows, total: ids.length, page, pages, categories }
+}
+
+function byName(query: string, { page = 1, pageSize = mostByName }: PageRequest): Found {
+  const found = searchParts({ query, page, pageSize }) as Page<FoundPart>
+  const { total, pages } = found
+  return { total, page: found.page, pages, vehicles: [], products: asSold(found.rows, new Map()), categories: [] }
+}
+
+type Row = { id: number; category: string; text: string }
+
+/** Those of them that are for sale and hold every word: what is there before what is sold out, then by name. */
+function among(ids: readonly number[], query: string, category: string) {
+  const words = foldSearchText(query).split(/\s+/).filter(Boolean)
+  const rows = statement<Row>(
+    state.db,
+    `SELECT id, COALESCE(category, '') AS category, ${
+      words.length
+        ? 'concat_ws(char(10), name, barcode, sku, part_number, manufacturer_code, oem_code, cross_reference, brand)'
+        : "''"
+    } AS text
+     FROM products WHERE id IN (SELECT value FROM json_each(?)) AND ${forSale} ORDER BY stock > 0 DESC, name, id`,
+  ).all(JSON.stringify(ids))
+  const holds = (text: string) => words.every(word => text.includes(word))
+  const found = words.length ? rows.filter(({ text }) => holds(foldSearchText(text))) : rows
+  return {
+    ids: found.filter(row => !category || row.category === category).map(({ id }) => id),
+    categories: [...new Set(found.map(row => row.category))].filter(Boolean).sort(),
+  }
+}
+
+const fitsAll: Fit = { mustCheck: false, restrictions: '', position: '' }
+
+function asSold(found: readonly FoundPart[], verdicts: Verdicts): CounterPart[] {
+  const shelves = shelvesOf(found)
+  return decorateProductRows(found).map((row, index) => {
+    const { application_count, kit_component_count, autoparts_available_stock } = found[index]!
+    const fit = verdicts.get(row.id)
+    return Object.assign(
+      row,
+      shelves.get(row.id)!,
+      fit === 'forbidden' ? fitsAll : (fit ?? fitsAll),
+      { application_count, kit_component_count },
+      // A kit has no shelf: its parts have.
+      kit_component_count > 0 && { autoparts_available_stock },
+    )
+  })
+}

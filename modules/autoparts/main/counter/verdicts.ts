@@ -1,0 +1,53 @@
+import { statement } from '../../../../main/database/statements'
+import { state } from '../../../../main/frame/state'
+import { positionName } from '../../common/fitment'
+import { fits } from '../parts/fits'
+import type { FitmentRow, VehicleRow } from '../records'
+import { closeness } from './named-vehicles'
+
+export type Fit = {
+  /** Somebody has to look before it is sold. */
+  mustCheck: boolean
+  /** What to look for, and where it goes: "dianteira". */
+  restrictions: string
+  position: string
+}
+
+type Told = Pick<FitmentRow, 'product_id' | 'vehicle_id' | 'position' | 'restrictions' | 'compatibility_status'> & {
+  fits: 0 | 1
+}
+
+/**
+ * What is known of the parts for these vehicles. Of several things said about one part, those about the closest vehicle
+ * hold; where even they differ, as between two engines, somebody has to look.
+ */
+export function verdictsFor(vehicles: readonly VehicleRow[]): Map<number, Fit | 'forbidden'> {
+  const close = new Map(vehicles.map(row => [row.id, closeness(row)]))
+  const told = new Map<number, Told[]>()
+  for (const fitment of fitmentsOf([...close.keys()])) {
+    const others = told.get(fitment.product_id)
+    const nearer = close.get(fitment.vehicle_id)! - (others ? close.get(others[0]!.vehicle_id)! : -1)
+    if (nearer > 0) told.set(fitment.product_id, [fitment])
+    else if (nearer === 0) others!.push(fitment)
+  }
+  return new Map([...told].map(([product, fitments]) => [product, verdict(fitments)]))
+}
+
+function verdict(fitments: readonly Told[]): Fit | 'forbidden' {
+  const fitting = fitments.filter(fitment => fitment.fits)
+  if (!fitting.length) return 'forbidden'
+  const joined = (texts: (string | null)[]) => [...new Set(texts.filter(Boolean))].join('; ')
+  return {
+    mustCheck:
+      fitting.length < fitments.length || fitting.some(({ compatibility_status }) => compatibility_status === 'check'),
+    restrictions: joined(fitting.map(({ restrictions }) => restrictions)),
+    position: joined(fitting.map(({ position }) => positionName(position))),
+  }
+}
+
+const fitmentsOf = (vehicles: readonly number[]): Told[] =>
+  statement<Told>(
+    state.db,
+    `SELECT product_id, vehicle_id, position, restrictions, compatibility_status, ${fits('f')} AS fits
+     FROM autoparts_product_fitments f WHERE vehicle_id IN (SELECT value FROM json_each(?))`,
+  ).all(JSON.stringify(vehicles))

@@ -1,0 +1,29 @@
+import { isRecord } from '../../../../common/json'
+import type { SalePart } from '../../../../main/sale/parts'
+import { fiscalText, proposalSection, receiptSection } from './papers'
+import { attachQuoteVehicle, attachSaleContext, quoteVehicle, saleVehicle } from './sold-vehicle'
+
+/** Parts are bought for a vehicle: sale, quote and their papers name it. */
+export const autopartsSalePart: SalePart = {
+  name: 'Autopeças',
+  stored({ id, stamp, checkout }) {
+    const quoteId = checkout.document?.columns?.quote_id
+    if (quoteId) attachSaleContext(id, quoteVehicle(quoteId), stamp)
+    // What the till says now is newer than the quote.
+    attachSaleContext(id, checkout.payload.vehicleContext, stamp)
+  },
+  fiscalText: saleId => fiscalText(saleVehicle(saleId)),
+  receipt: { section: (saleId, paper) => receiptSection(saleVehicle(saleId), paper) },
+  quote: {
+    fields(quoteId) {
+      const vehicle = quoteVehicle(quoteId)
+      return { vehicle_context: vehicle, vehicleContext: vehicle }
+    },
+    stored(quoteId, given, stamp) {
+      // A till that knows nothing of vehicles takes none away.
+      const vehicle = given.vehicleContext === undefined ? given.vehicle_context : given.vehicleContext
+      if (vehicle !== undefined) attachQuoteVehicle(quoteId, isRecord(vehicle) ? vehicle : null, stamp)
+    },
+    section: quoteId => proposalSection(quoteVehicle(quoteId)),
+  },
+}

@@ -1,0 +1,133 @@
+import { type Fields, idOf, isSet, numberOf, textOf } from '../../../../../common/fields'
+import { largestAmount } from '../../../../../common/money'
+import { afterCatalogChange } from '../../../../../main/catalog/after-change'
+import { partsOfKits } from '../../../../../main/catalog/kits'
+import { durably } from '../../../../../main/database/durable'
+import { partWarranties } from '../../../../../main/database/schema/autoparts'
+import { statement } from '../../../../../main/database/statements'
+import { insertRow, updateRow } from '../../../../../main/database/write-row'
+import { now } from '../../../../../main/frame/clock'
+import { FieldRefused } from '../../../../../main/frame/field-refusal'
+import { state } from '../../../../../main/frame/state'
+import { moveGoods } from '../../../../../main/stock/movement'
+import { jsonText, shortText } from '../../../common/vehicle'
+import { itemQuantity } from '../../../common/workshop'
+import { noteChange } from '../../audit'
+import type { WarrantyRow } from '../../records'
+import { knownId, nextNumber, reader } from '../given'
+import { knownWarranty, type ListedWarranty } from './list'
+
+/**
+ * Opens a claim for a part that came back, or writes how it goes on. Approved, and to be put back, the part is in the
+ * stock again: once, however often the claim is saved afterwards.
+ */
+export function saveWarranty(form: Fields): { ok: true; warranty: ListedWarranty } {
+  const stamp = now()
+  const existing = idOf(form.id) ? knownWarranty(form.id) : undefined
+  const row = { ...writtenRow(form, existing, stamp), updated_at: stamp }
+  const { db } = state
+  const { id, moved } = durably(db, () => {
+    const id = existing?.id ?? insertRow(db, partWarranties, { ...row, ...born(form, stamp) })
+    if (existing) updateRow(db, partWarranties, id, row)
+    return { id, moved: putBack(knownWarranty(id), stamp) }
+  })
+  if (moved.length) afterCatalogChange({ ids: moved, reason: 'da devolução de produtos', source: 'warranty-returned' })
+  const warranty = knownWarranty(id)
+  noteChange('autoparts.warranty.saved', {
+    id,
+    protocol: warranty.protocol,
+    status: warranty.status,
+    productId: warranty.product_id,
+    returnToStock: warranty.return_to_stock,
+    exchangeBlocked: warranty.exchange_blocked,
+  })
+  return { ok: true, warranty }
+}
+
+function born(form: Fields, stamp: string) {
+  const given = shortText(form.protocol, 50)
+  if (given && statement(state.db, 'SELECT 1 FROM autoparts_warranties WHERE protocol = ?').get(given))
+    throw new Error(`Já existe uma garantia com o protocolo ${given}.`)
+  return { protocol: given || nextNumber(partWarranties, 'GAR', stamp), created_at: stamp }
+}
+
+function writtenRow(form: Fields, existing: WarrantyRow | undefined, stamp: string): Partial<WarrantyRow> {
+  const given = reader(form, existing)
+  const linked = (column: keyof WarrantyRow, table: string, field: string, refusal: string) =>
+    knownId(table, idOf(given(column)), field, refusal)
+  const product_id = linked('product_id', 'products', 'product', 'Produto não encontrado.')
+  const defect_description = shortText(given('defect_description'), 3000)
+  if (!product_id || !defect_description)
+    throw new FieldRefused('Informe o produto e o defeito relatado.', product_id ? 'defectDescription' : 'product')
+  const quantity = numberOf(given('quantity'))
+  if (quantity < 0 || quantity > largestAmount) throw new FieldRefused('Confira a quantidade.', 'quantity')
+  return {
+    product_id,
+    defect_description,
+    quantity: itemQuantity(quantity),
+    sale_id: saleOf(form, idOf(given('sale_id'))),
+    customer_id: linked('customer_id', 'customers', 'customer', 'Cliente não encontrado.'),
+    customer_vehicle_id: linked(
+      'customer_vehicle_id',
+      'autoparts_customer_vehicles',
+      'vehicle',
+      'Veículo do cliente não encontrado.',
+    ),
+    supplier_id: linked('supplier_id', 'suppliers', 'supplier', 'Fornecedor não encontrado.'),
+    inspection_notes: shortText(given('inspection_notes'), 3000),
+    photos_json: jsonText(form.photos ?? given('photos_json')),
+    documents_json: jsonText(form.documents ?? given('documents_json')),
+    resolution: shortText(given('resolution'), 2000),
+    status: shortText(given('status'), 40) || 'opened',
+    return_to_stock: Number(isSet(given('return_to_stock'))),
+    exchange_blocked: Number(isSet(given('exchange_blocked'))),
+    block_reason: shortText(given('block_reason'), 1000),
+    opened_at: shortText(given('opened_at'), 40) || stamp,
+    closed_at: textOf(given('closed_at')) || null,
+  }
+}
+
+/** The receipt tells a sale's number, and nobody at the counter knows its id. */
+function saleOf({ saleNumber }: Fields, id: number): number | null {
+  if (saleNumber === undefined) return knownId('sales', id, 'saleNumber', 'Venda não encontrada.')
+  const number = textOf(saleNumber).toUpperCase()
+  if (!number) return null
+  const sale = statement<{ id: number }>(state.db, 'SELECT id FROM sales WHERE number = ?').get(number)
+  if (sale) return sale.id
+  throw new FieldRefused(
+    'Nenhuma venda deste computador tem esse número. Confira o cupom ou deixe o campo vazio.',
+    'saleNumber',
+  )
+}
+
+/** The receipt knows which size or colour came back. */
+const soldSize = ({ sale_id, product_id }: ListedWarranty): number | null =>
+  statement<number>(
+    state.db,
+    'SELECT variant_id FROM sale_items WHERE sale_id = ? AND product_id = ? AND variant_id > 0 ORDER BY id LIMIT 1',
+  )
+    .pluck()
+    .get(sale_id, product_id) ?? null
+
+/**
+ * The goods that were moved. The movement's key names the claim: a copy of the database that is put back and approved
+ * anew tells the other computers nothing that they know. Of a kit its parts lie on the shelf.
+ */
+function putBack(claim: ListedWarranty, stamp: string): number[] {
+  const { id, protocol, product_id, quantity, created_at } = claim
+  if (!claim.return_to_stock || claim.status !== 'approved' || claim.stock_returned_at) return []
+  const parts = partsOfKits(state.db, [product_id!]).get(product_id!) ?? []
+  const goods = parts.length
+    ? parts.map(part => ({ productId: part.component_product_id, by: part.quantity * quantity }))
+    : [{ productId: product_id!, by: quantity }]
+  const variantId = parts.length ? null : soldSize(claim)
+  for (const { productId, by } of goods)
+    moveGoods(productId, by, {
+      variantId,
+      reason: `Garantia ${protocol}: peça de volta ao estoque`,
+      syncKey: `warranty:${protocol}:${Date.parse(created_at)}:${productId}`,
+      stamp,
+    })
+  updateRow(state.db, partWarranties, id, { stock_returned_at: stamp })
+  return goods.map(({ productId }) => productId)
+}

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { typedPlate } from './use-vehicle-search'
+
+test('a plate is known however it is typed; a model with its year is none', () => {
+  expect(['rst-4e27', 'RST 4E27', 'uno2012', 'uno-2012', 'uno 2012', 'pop 110i', 'rst4e2'].map(typedPlate)).toEqual([
+    'RST4E27',
+    'RST4E27',
+    'UNO2012',
+    'UNO2012',
+    '',
+    '',
+    '',
+  ])
+})

@@ -1,0 +1,71 @@
+import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
+import { Pagination } from '../../../../ui/shell/kit/lists/Pagination'
+import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
+import { formatDate } from '../../../../ui/shell/words/dates'
+import { plateText } from '../../common/plate'
+import type { ListedOrder } from '../../main/workshop/orders/list'
+import type { Orders } from './use-orders'
+import { orderStatusText } from './words'
+
+const columns: Column<ListedOrder>[] = [
+  {
+    key: 'customer',
+    label: 'Entregues e canceladas',
+    cell: order => (
+      <span className="two">
+        <span>{order.customer_name}</span>
+        <small className="quiet">{order.order_number}</small>
+      </span>
+    ),
+  },
+  {
+    key: 'vehicle',
+    label: 'Veículo',
+    cell: order => (
+      <span className="two">
+        <span>{plateText(order.plate) || 'Sem placa'}</span>
+        <small className="quiet">{order.vehicle_description}</small>
+      </span>
+    ),
+  },
+  { key: 'status', label: 'Status', cell: ({ status }) => orderStatusText(status) },
+  { key: 'date', label: 'Entrada', cell: ({ created_at }) => formatDate(created_at) },
+  { key: 'total', label: 'Total', number: true, cell: ({ total }) => <b>{moneyText(total)}</b> },
+]
+
+/** Cars that have left the workshop: they are looked for, and their paper is printed once more. */
+export function OverOrders({
+  orders: { found, query, ask, busy, chosen, choose },
+  onOpen,
+}: {
+  orders: Orders
+  onOpen(order: ListedOrder): void
+}) {
+  const over = found?.over
+  return (
+    <>
+      <div className="rows fixed parts-over" aria-busy={busy || undefined}>
+        <Table
+          columns={columns}
+          rows={over?.rows}
+          rowKey={({ id }) => id}
+          current={chosen?.id}
+          onRest={order => choose(order)}
+          onOpen={onOpen}
+          empty={<p className="quiet">Nenhuma ordem entregue ou cancelada.</p>}
+        />
+      </div>
+      <footer className="foot">
+        <Pagination
+          page={over?.page ?? query.page}
+          pages={over?.pages ?? 1}
+          total={over?.total ?? 0}
+          pageSize={query.pageSize}
+          loading={busy}
+          onPage={page => ask({ page })}
+          onSize={pageSize => ask({ pageSize })}
+        />
+      </footer>
+    </>
+  )
+}

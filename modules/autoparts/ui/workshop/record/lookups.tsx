@@ -1,0 +1,98 @@
+import { type Fields, idOf, textOf } from '../../../../../common/fields'
+import { rendererApi } from '../../../../../ui/shell/client'
+import { type LookupRecord, RecordLookupField } from '../../../../../ui/shell/kit/fields/RecordLookupField'
+import { RecordField } from '../../../../../ui/shell/kit/record/fields'
+import { useRecord } from '../../../../../ui/shell/kit/record/record'
+import { plateText } from '../../../common/plate'
+import { customerVehicleLabel } from '../../../common/workshop'
+import type { ListedCustomerVehicle } from '../../../main/records'
+
+/* Whose car it is. Customer and car are linked by searching for them: `customer` and `vehicle` hold what was found, with
+   its name, and the ids are what is stored. */
+
+type Found = LookupRecord & Fields
+
+export const linkedRecord = (id: unknown, name: unknown): LookupRecord | null =>
+  idOf(id) ? { id: idOf(id), name: textOf(name) || `Cadastro #${id}` } : null
+
+const searchCustomers = (_: string, payload: unknown) =>
+  rendererApi.invoke('customers:picker-search', { search: textOf((payload as Fields).search), page: 1, pageSize: 20 })
+
+async function searchVehicles(customerId: number, query: string): Promise<{ rows: Found[] }> {
+  const answer = await rendererApi.invoke('autoparts:customer-vehicles:list', {
+    customerId,
+    query,
+    page: 1,
+    pageSize: 20,
+  })
+  const rows = Array.isArray(answer) ? answer : answer.rows
+  return {
+    rows: rows.map(row => ({ ...row, name: vehicleName(row), reference: row.customer_name })) as unknown as Found[],
+  }
+}
+
+export const vehicleName = (vehicle: Fields): string =>
+  [plateText(vehicle.plate) || 'Sem placa', customerVehicleLabel(vehicle)].filter(Boolean).join(' • ')
+
+/** What follows from a customer besides: the order has a name and a phone of its own. */
+export function CustomerField({ follows = () => ({}) }: { follows?(customer: Fields): Fields }) {
+  const { record, edit } = useRecord()
+  return (
+    <RecordField name="customerId" label="Cliente">
+      <RecordLookupField
+        kind="customer"
+        name="customerId"
+        label="Cliente"
+        placeholder="Nome, telefone ou documento"
+        request={searchCustomers}
+        value={record.customer as LookupRecord | null}
+        onChange={customer =>
+          edit({
+            customer,
+            customerId: customer?.id ?? '',
+            vehicle: null,
+            customerVehicleId: '',
+            ...follows((customer ?? {}) as Fields),
+          })
+        }
+      />
+    </RecordField>
+  )
+}
+
+/** The cars of the chosen customer, or all of them: a plate says whose it is. */
+export function VehicleField({
+  follows = () => ({}),
+}: {
+  follows?(vehicle: Fields, owner: Fields | undefined): Fields
+}) {
+  const { record, edit } = useRecord()
+  const customerId = idOf(record.customerId)
+  return (
+    <RecordField name="customerVehicleId" label="Veículo">
+      <RecordLookupField
+        // Another customer has other cars.
+        key={customerId}
+        kind="customer"
+        name="customerVehicleId"
+        label="Veículo"
+        placeholder="Placa, modelo ou cliente"
+        request={(_, payload) => searchVehicles(customerId, textOf((payload as Fields).search))}
+        value={record.vehicle as LookupRecord | null}
+        onChange={found => {
+          const vehicle = found as unknown as ListedCustomerVehicle | null
+          const owner =
+            vehicle && !customerId
+              ? { id: vehicle.customer_id, name: vehicle.customer_name, phone: vehicle.customer_phone }
+              : undefined
+          edit({
+            vehicle: found,
+            customerVehicleId: found?.id ?? '',
+            ...(owner && { customer: owner, customerId: owner.id }),
+            ...follows((vehicle ?? {}) as Fields, owner),
+          })
+        }}
+      />
+    </RecordField>
+  )
+}

@@ -1,0 +1,108 @@
+import { existsSync, rmSync } from 'node:fs'
+import { textOf } from '../../../../common/fields'
+import { activeTenantId, databasePathForTenant, sameTenant } from '../../../../main/database/companies/active-account'
+import { savedAccountSummaries } from '../../../../main/database/companies/saved-accounts'
+import { type Db, PdvDatabase } from '../../../../main/database/connection'
+import { sideFiles, sqliteReadSetting } from '../../../../main/database/files/sqlite-file'
+import { statement } from '../../../../main/database/statements'
+import { getSetting } from '../../../../main/frame/settings'
+import { state } from '../../../../main/frame/state'
+import type { ReservedLine } from '../../../gas/main/records'
+import { reservedStock } from '../../../gas/main/stock/reserved'
+
+export type CompanyEntry = { tenantId: string; name: string }
+
+/** A company's own books, until the request ends. Another one's are only read. */
+export type Company = CompanyEntry & {
+  db: Db
+  /** What its drivers have promised to somebody. */
+  reserved(): readonly ReservedLine[]
+}
+
+export const savedCompanies = (): CompanyEntry[] =>
+  savedAccountSummaries().accounts.map(({ tenantId, tenantName }) => ({
+    tenantId,
+    name: textOf(tenantName).slice(0, 200),
+  }))
+
+export const companyName = (tenantId: string, saved = savedCompanies()): string =>
+  saved.find(company => sameTenant(company.tenantId, tenantId))?.name || tenantId
+
+export const isKnownCompany = (tenantId: string): boolean =>
+  sameTenant(tenantId, activeTenantId()) || savedCompanies().some(company => sameTenant(company.tenantId, tenantId))
+
+/** The company that is open, if this is its own file. */
+export function ownCompany(): string {
+  const tenantId = activeTenantId()
+  if (!tenantId || !sameTenant(tenantId, getSetting('tenant_id')))
+    throw new Error('Entre na empresa correta para acessar as filiais.')
+  return tenantId
+}
+
+type Opened = { company: Company; close(): void }
+
+/** The other companies' files that the running request has looked into. */
+let opened: Map<string, Opened> | null = null
+
+/** No file stays open behind a request, a failed one neither: the next restore or switch replaces it. */
+export function inOneRequest<Result>(work: () => Result): Result {
+  if (opened) return work()
+  const own = new Map<string, Opened>()
+  opened = own
+  try {
+    return work()
+  } finally {
+    opened = null
+    for (const { close } of own.values()) close()
+  }
+}
+
+export function companyOf(tenantId: string): Company {
+  if (!opened) throw new Error('Another company is read within a request.')
+  const known = opened.get(tenantId)
+  if (known) return known.company
+  const found = openCompany(tenantId)
+  opened.set(tenantId, found)
+  return found.company
+}
+
+function openCompany(tenantId: string): Opened {
+  if (!isKnownCompany(tenantId)) throw new Error('Entre novamente nesta empresa neste computador antes de continuar.')
+  if (sameTenant(tenantId, activeTenantId())) return { company: companyWith(tenantId, state.db), close() {} }
+  const path = databasePathForTenant(tenantId)
+  if (!existsSync(path)) throw new Error('Abra esta empresa ao menos uma vez para disponibilizar os dados locais.')
+  const created = sideFiles.filter(side => !existsSync(path + side))
+  const db = new PdvDatabase(path, { readonly: true, fileMustExist: true, timeout: 2000 })
+  const close = () => {
+    db.close()
+    for (const side of created) rmSync(path + side, { force: true })
+  }
+  if (sameTenant(sqliteReadSetting(db, 'tenant_id'), tenantId)) return { company: companyWith(tenantId, db), close }
+  close()
+  throw new Error('A base local não corresponde à empresa selecionada.')
+}
+
+function companyWith(tenantId: string, db: Db): Company {
+  let reserved: readonly ReservedLine[] | undefined
+  return {
+    tenantId,
+    name: companyName(tenantId),
+    db,
+    reserved: () => {
+      reserved ??= reservedStock(db)
+      return reserved
+    },
+  }
+}
+
+/** A file that was written by an older program may lack a table. */
+export const hasTable = (db: Db, name: string): boolean =>
+  statement(db, "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?").get(name) !== undefined
+
+/** When its data last went to the cloud or came from there. */
+export const lastSyncOf = ({ db }: Company): string =>
+  sqliteReadSetting(db, 'last_sync_at') || sqliteReadSetting(db, 'last_operational_sync_at')
+
+/** Whether this computer owns the company's master data and stock. */
+export const isHostOf = ({ db }: Company): boolean =>
+  ['', 'legacy', 'host'].includes(sqliteReadSetting(db, 'device_role'))

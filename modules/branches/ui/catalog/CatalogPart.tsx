@@ -1,0 +1,72 @@
+import { useRef } from 'react'
+import { Pagination } from '../../../../ui/shell/kit/lists/Pagination'
+import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
+import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
+import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
+import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
+import type { Branches } from '../frame/use-branches'
+import { BasketColumn } from './BasketColumn'
+import { CatalogTable } from './CatalogTable'
+import { CatalogTools } from './CatalogTools'
+import { CopyColumn } from './CopyColumn'
+import { kindNames, type Mode } from './rows'
+
+import { useCatalog } from './use-catalog'
+import { useCopy } from './use-copy'
+
+const pageSize = 40
+
+/** What another company has: to copy its records, or to move goods between the two. */
+export function CatalogPart({ screen, mode }: { screen: Branches; mode: Mode }) {
+  const catalog = useCatalog(screen, mode)
+  const { found, query, ask, chosen, choose, kind } = catalog
+  const copy = useCopy(() => {
+    choose(new Map())
+    catalog.reload()
+  })
+  const search = useRef<HTMLInputElement>(null)
+  const corner = useRef<HTMLButtonElement>(null)
+  const pages = Math.max(1, Math.ceil((found?.total ?? 0) / pageSize))
+  const disabled = copy.copying || screen.busy !== ''
+  useListKeys({
+    search,
+    next: corner,
+    turn: { page: query.page, pages, go: page => ask({ page }) },
+    onClear: chosen.size ? () => choose(new Map()) : undefined,
+  })
+  useSearchFocus([found, chosen], search)
+  const Column = mode === 'copy' ? CopyColumn : BasketColumn
+  return (
+    <>
+      <div className="work listing">
+        <CatalogTools screen={screen} catalog={catalog} field={search} disabled={disabled} />
+        {catalog.error ? (
+          <RequestFailed error={catalog.error} onRetry={catalog.reload} />
+        ) : (
+          <CatalogTable catalog={catalog} disabled={disabled} />
+        )}
+        <footer className="foot">
+          <dl>
+            <div>
+              <dt>{mode === 'stock' ? 'produto(s) encontrados' : `${kindNames[kind]} encontrados`}</dt>
+              <dd>{found?.total ?? '—'}</dd>
+            </div>
+            <div data-extra>
+              <dt>Sincronização</dt>
+              <dd>{found?.lastSync ? formatDateTimeShort(found.lastSync) : 'Cópia local da loja'}</dd>
+            </div>
+          </dl>
+          <Pagination
+            page={query.page}
+            pages={pages}
+            total={found?.total ?? 0}
+            pageSize={pageSize}
+            loading={disabled || (catalog.loading && !found)}
+            onPage={page => ask({ page })}
+          />
+        </footer>
+      </div>
+      <Column screen={screen} catalog={catalog} copy={copy} corner={corner} />
+    </>
+  )
+}

@@ -1,0 +1,63 @@
+import type { ResultOf } from '../../../../main/program/channels'
+import type { Found } from '../../main/records/search'
+
+export type Mode = 'copy' | 'stock'
+export type Kind = 'products' | 'customers' | 'suppliers'
+
+/** A line to choose: a record, or in a transfer one size of a product. */
+export type Choice = {
+  key: string
+  productId: number
+  variantId: number
+  name: string
+  /** Barcode or document, as the line shows it. */
+  code: string
+  phone: string
+  unit: string
+  stock: number
+  available: number
+  /** Why it can't go to another company; '' when it can. */
+  reason: string
+  sizes: number
+}
+
+export const kindNames: Record<Kind, string> = {
+  products: 'produtos',
+  customers: 'clientes',
+  suppliers: 'fornecedores',
+}
+
+export const isFound = (answer: ResultOf<'branches:search'> | undefined): answer is Found =>
+  answer !== undefined && 'rows' in answer
+
+export function choicesOf({ rows }: Found, mode: Mode, kind: Kind): Choice[] {
+  return rows.flatMap((row): Choice[] => {
+    const isProduct = kind === 'products'
+    const whole: Choice = {
+      key: String(row.id),
+      productId: row.id,
+      variantId: 0,
+      name: row.name,
+      code: isProduct ? row.barcode || row.sku || 'Sem código global' : row.document || 'Sem documento',
+      phone: row.phone,
+      unit: row.unit ?? '',
+      stock: row.stock ?? 0,
+      available: row.available ?? 0,
+      reason: row.reason ?? '',
+      sizes: row.variants?.length ?? 0,
+    }
+    if (mode === 'copy' || !row.variants?.length) return [whole]
+    return row.variants.map(size => ({
+      ...whole,
+      key: `${row.id}:${size.id}`,
+      variantId: size.id,
+      name: `${row.name} / ${size.name}`,
+      code: size.barcode || size.sku || whole.code,
+      stock: size.stock,
+      available: size.available,
+    }))
+  })
+}
+
+/** "2,5" as people write it; what is no amount is refused by who stores it. */
+export const quantityOf = (typed: string): number => Number(typed.replace(',', '.'))

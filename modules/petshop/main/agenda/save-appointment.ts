@@ -1,0 +1,110 @@
+import { randomUUID } from 'node:crypto'
+import { type Fields, idOf, positive, textOf } from '../../../../common/fields'
+import { isRecord, storedRecord } from '../../../../common/json'
+import { petAppointments } from '../../../../main/database/schema/pet-services'
+import { statement } from '../../../../main/database/statements'
+import { insertRow, updateRow } from '../../../../main/database/write-row'
+import { now } from '../../../../main/frame/clock'
+import { state } from '../../../../main/frame/state'
+import { notePetChange, petshopChanged } from '../frame/changed'
+import { addTimeline } from '../frame/timeline'
+import type { AppointmentRow, AppointmentStatus } from '../records'
+import { readForm, referenceOf, shortened } from '../records/form'
+import { freeNumber } from '../records/free-number'
+import { isKept } from '../records/search'
+import { type Appointment, knownAppointment } from './appointments'
+import { agendaMoment, hourText, minutesAfter } from './moments'
+import { amountOf, petOfTutor } from './shared'
+
+const columns = {
+  product_id: referenceOf,
+  professional_id: referenceOf,
+  professional_name: 160,
+  service_name: 180,
+  starts_at: agendaMoment,
+  ends_at: agendaMoment,
+  duration_minutes: (value: unknown) => Math.trunc(positive(value)),
+  status: (value: unknown) => (shortened(value, 30) || 'scheduled') as AppointmentStatus,
+  source: (value: unknown) => shortened(value, 30) || 'desktop',
+  total: amountOf,
+  deposit: amountOf,
+  room: 80,
+  notes: 3000,
+  consent_json: (value: unknown) => JSON.stringify(isRecord(value) ? value : storedRecord(value)),
+} as const
+
+/** Books a service for a pet, or changes what was booked. */
+export function saveAppointment(form: Fields): Appointment {
+  const stored = idOf(form.id) ? knownAppointment(form.id) : undefined
+  const whom = petOfTutor(form, stored)
+  const row = readForm<AppointmentRow>(namedAsStored(form), columns, stored)
+  const booked = { ...stored, ...row } as AppointmentRow
+  if (!booked.starts_at || !booked.service_name) throw new Error('Informe serviço, data e horário.')
+  if (booked.ends_at && booked.ends_at <= booked.starts_at)
+    throw new Error('O término do atendimento precisa ser depois do início.')
+
+  const id = state.db.transaction(() => {
+    assertFree(booked)
+    const stamp = now()
+    const appointmentId =
+      stored?.id ??
+      insertRow(state.db, petAppointments, {
+        ...row,
+        ...whom,
+        appointment_number: freeNumber(petAppointments, 'appointment_number', 'PET'),
+        sync_uuid: randomUUID(),
+        created_at: stamp,
+        updated_at: stamp,
+      })
+    if (stored)
+      updateRow(state.db, petAppointments, stored.id, {
+        ...row,
+        ...whom,
+        revision: stored.revision + 1,
+        updated_at: stamp,
+      })
+    addTimeline({
+      customerId: whom.customer_id,
+      petId: whom.pet_id,
+      type: stored ? 'appointment_updated' : 'appointment_created',
+      title: stored ? 'Agendamento atualizado' : 'Agendamento criado',
+      description: `${booked.service_name} • ${hourText(booked.starts_at)}`,
+      entity: { type: 'appointment', id: appointmentId },
+    })
+    return appointmentId
+  })()
+  notePetChange('petshop.appointment.saved', { appointmentId: id, petId: whom.pet_id })
+  petshopChanged('da agenda Pet Shop')
+  return knownAppointment(id)
+}
+
+/** The form begins with an empty service beside the stored one, and calls the consents by a name of their own. */
+const namedAsStored = ({ serviceName, consent, ...form }: Fields): Fields => ({
+  ...form,
+  ...(textOf(serviceName) && { service_name: serviceName }),
+  ...(consent !== undefined && { consent_json: consent }),
+})
+
+const leastMinutes = 30
+
+/** Somebody who bathes one dog can't groom another. Until it is collected, a pet that is ready still needs its place. */
+function assertFree({ id = 0, professional_id, starts_at, ends_at, duration_minutes }: AppointmentRow): void {
+  if (!professional_id) return
+  const other = statement<string>(
+    state.db,
+    `SELECT appointment_number FROM petshop_appointments
+     WHERE professional_id = @professional_id AND id <> @id AND ${isKept()}
+       AND status NOT IN ('cancelled', 'no_show', 'completed') AND starts_at < @end
+       AND COALESCE(NULLIF(ends_at, ''), strftime('%Y-%m-%dT%H:%M', starts_at,
+         '+' || max(duration_minutes, ${leastMinutes}) || ' minutes')) > @starts_at
+     ORDER BY starts_at LIMIT 1`,
+  )
+    .pluck()
+    .get({
+      id,
+      professional_id,
+      starts_at,
+      end: ends_at || minutesAfter(starts_at, Math.max(duration_minutes, leastMinutes)),
+    })
+  if (other) throw new Error(`O profissional já possui o agendamento ${other} neste horário.`)
+}

@@ -1,0 +1,48 @@
+import { shiftDate, wholeDate } from '../../../../common/dates'
+import { type Fields, idOf, numberOf, textOf } from '../../../../common/fields'
+import { soundAmount } from '../../../../common/money'
+import { cents } from '../../../../common/pricing/rounding'
+import { foldSearchText } from '../../../../common/text'
+import { statement } from '../../../../main/database/statements'
+import { state } from '../../../../main/frame/state'
+import { given } from '../records/form'
+import { isKept } from '../records/search'
+
+/* What appointments and stays have in common: both are booked for a pet of a tutor. */
+
+/** Whom a booking is for, as the form or the stored booking has it. */
+export function petOfTutor(form: Fields, stored?: { customer_id: number; pet_id: number }) {
+  const customer_id = idOf(given(form, 'customer_id') ?? stored?.customer_id)
+  const pet_id = idOf(given(form, 'pet_id') ?? stored?.pet_id)
+  const found = statement(
+    state.db,
+    `SELECT 1 FROM customer_pets WHERE id = ? AND customer_id = ? AND active = 1 AND ${isKept()}`,
+  ).get(pet_id, customer_id)
+  if (!found) throw new Error('Selecione um pet pertencente ao tutor.')
+  return { customer_id, pet_id }
+}
+
+/** An amount in reais, never below 0. */
+export const amountOf = (value: unknown): number => cents(soundAmount(numberOf(value)))
+
+/** Two texts between which the days of a list lie, the second one exclusive; '' leaves that side open. */
+export function daysOf({ from, to }: Fields): { from: string; until: string } {
+  const last = wholeDate(to)
+  return { from: wholeDate(from), until: last && shiftDate(last, 1) }
+}
+
+/** Every word of a search stands in the name of the tutor or the pet, or where the list looks besides: at `@word0`. */
+export function searchIn(query: unknown, besides: (word: string) => string) {
+  const words = foldSearchText(textOf(query).slice(0, 140)).split(/\s+/).filter(Boolean)
+  return {
+    conditions: words.map(
+      (_, at) => `(b.customer_id ${named('customers', `@word${at}`)} OR b.pet_id ${named('customer_pets', `@word${at}`)}
+        OR ${besides(`@word${at}`)})`,
+    ),
+    binds: Object.fromEntries(words.map((word, at) => [`word${at}`, word])),
+  }
+}
+
+/** Whose name has the word in it. */
+export const named = (table: 'customers' | 'customer_pets' | 'users', word: string): string =>
+  `IN (SELECT id FROM ${table} WHERE instr(pdv_fold(name), ${word}) > 0)`

@@ -1,0 +1,46 @@
+import { messageOf } from '../../../../main/frame/failure'
+import { getSetting } from '../../../../main/frame/settings'
+import { assertTenantRequestContext, tenantRequestContext } from '../../../../main/frame/tenant-context'
+import { serverRequest } from '../../../../main/server/request'
+import { canBeWrittenTo } from '../../../../main/whatsapp/notify-company'
+import { hearOfNumber } from '../../../../main/whatsapp/number'
+
+/** Whether WhatsApp can be used, and otherwise why not. */
+export type WhatsappCheck =
+  { available: true; connected: true | null; message?: string } | { available: false; reason: string; message: string }
+
+const no = (reason: string, message: string): WhatsappCheck => ({ available: false, reason, message })
+
+/** What is known without asking anybody. */
+export const whatsappStatus = (): WhatsappCheck =>
+  getSetting('auth_token')
+    ? { available: true, connected: null, message: 'A conexão do WhatsApp é conferida antes de cada envio.' }
+    : no('authentication_required', 'Conecte esta empresa ao Cloud antes de usar o WhatsApp.')
+
+type Sending = { phone: string; consented: boolean; templateApproved: boolean }
+
+/** Whether this message may leave now. The first thing that stands against it is told. */
+export async function checkSending({ phone, consented, templateApproved }: Sending): Promise<WhatsappCheck> {
+  const status = whatsappStatus()
+  if (!status.available) return status
+  if (!canBeWrittenTo(phone)) return no('invalid_phone', 'O tutor não possui WhatsApp válido.')
+  if (!consented)
+    return no('consent_required', 'Registre o consentimento e a categoria desta comunicação antes do envio.')
+  if (!templateApproved) return no('template_required', 'Selecione um modelo aprovado para esta comunicação.')
+  const company = tenantRequestContext()
+  try {
+    const answer = await serverRequest('/api/whatsapp.php?refresh=1', {
+      timeout: 15_000,
+      retries: 0,
+      cacheTtl: 0,
+      priority: 'interactive',
+    })
+    assertTenantRequestContext(company)
+    return hearOfNumber(answer)
+      ? { available: true, connected: true }
+      : no('connection_required', 'A integração do WhatsApp não está conectada.')
+  } catch (error) {
+    assertTenantRequestContext(company)
+    return no('cloud_unavailable', `Não foi possível validar o WhatsApp no servidor: ${messageOf(error)}`)
+  }
+}

@@ -1,0 +1,99 @@
+import { type Fields, isSet, numberOf, textOf } from '../../../../common/fields'
+import { parsed, storedList } from '../../../../common/json'
+import { petNotificationRules } from '../../../../main/database/schema/pets'
+import { statement } from '../../../../main/database/statements'
+import { updateRow } from '../../../../main/database/write-row'
+import { now } from '../../../../main/frame/clock'
+import { state } from '../../../../main/frame/state'
+import { clampWindowValue } from '../../../../main/frame/values'
+import { notePetChange, petshopChanged } from '../frame/changed'
+import type { NotificationRuleRow } from '../records'
+import { type PetEvent, petEvents } from './first-rules'
+
+/** "internal" is a note for the team. */
+export type MessageChannel = 'internal' | 'whatsapp'
+const isChannel = (value: unknown): value is MessageChannel => value === 'internal' || value === 'whatsapp'
+
+export type NotificationRule = NotificationRuleRow & {
+  channels: MessageChannel[]
+  variables: string[]
+  audience: string[]
+}
+
+export const channelsOf = ({ channels_json }: Pick<NotificationRuleRow, 'channels_json'>): MessageChannel[] =>
+  Array.isArray(parsed(channels_json)) ? storedList(channels_json).filter(isChannel) : ['internal']
+
+export const listRules = (): NotificationRule[] =>
+  statement<NotificationRuleRow>(state.db, 'SELECT * FROM petshop_notification_rules ORDER BY label COLLATE NOCASE')
+    .all()
+    .map(rule => ({
+      ...rule,
+      channels: channelsOf(rule),
+      variables: storedList<string>(rule.variables_json),
+      audience: Array.isArray(parsed(rule.audience_json)) ? storedList<string>(rule.audience_json) : ['all'],
+    }))
+
+export const ruleFor = (event: string): NotificationRuleRow | undefined =>
+  statement<NotificationRuleRow>(state.db, 'SELECT * FROM petshop_notification_rules WHERE event_code = ?').get(event)
+
+export type RuleForm = {
+  eventCode: PetEvent
+  enabled?: boolean | number
+  channels?: readonly MessageChannel[]
+  offsetMinutes?: number | string
+  quietStart?: string
+  quietEnd?: string
+  retryLimit?: number | string
+  templateCode?: string
+  templateApproved?: boolean | number
+  variables?: readonly string[]
+  audience?: readonly string[]
+  messageTemplate?: string
+}
+
+/** Changes all that can be changed of a rule; what the form leaves out goes back to the usual. */
+export function saveRule(form: RuleForm | Fields): NotificationRuleRow | undefined {
+  const given: Fields = form ?? {}
+  const code = textOf(given.eventCode ?? given.event_code).slice(0, 60)
+  if (!petEvents.some(event => event === code)) throw new Error('Evento de automação inválido.')
+  const channels = Array.isArray(given.channels) ? given.channels.filter(isChannel) : ['internal']
+  if (!channels.length) throw new Error('Escolha ao menos um canal.')
+  const rule = ruleFor(code)
+  if (rule)
+    updateRow(state.db, petNotificationRules, rule.id, {
+      enabled: flag(given.enabled),
+      channels_json: JSON.stringify(channels),
+      offset_minutes: Math.trunc(numberOf(given.offsetMinutes ?? given.offset_minutes)),
+      quiet_start: textOf(given.quietStart ?? given.quiet_start).slice(0, 5) || '20:00',
+      quiet_end: textOf(given.quietEnd ?? given.quiet_end).slice(0, 5) || '08:00',
+      retry_limit: clampWindowValue(Math.trunc(numberOf(given.retryLimit ?? given.retry_limit)), 0, 3),
+      template_code: textOf(given.templateCode ?? given.template_code).slice(0, 80) || code,
+      template_approved: flag(given.templateApproved ?? given.template_approved),
+      variables_json: JSON.stringify(Array.isArray(given.variables) ? given.variables : []),
+      audience_json: JSON.stringify(Array.isArray(given.audience) ? given.audience : ['all']),
+      message_template: textOf(given.messageTemplate ?? given.message_template).slice(0, 4000),
+      updated_by: state.currentOperator?.id ?? null,
+      updated_at: now(),
+    })
+  notePetChange('petshop.notification_rule.saved', { code })
+  petshopChanged('da regra de comunicação Pet Shop')
+  return ruleFor(code)
+}
+
+const flag = (value: unknown): 0 | 1 => (isSet(value) ? 1 : 0)
+
+export type MessageValues = Partial<Record<'empresa' | 'tutor' | 'pet' | 'data' | 'hora' | 'servico', string>>
+
+/** The shop's own words with the values in their places; without such words the usual sentence. */
+export function ruleMessage(
+  rule: Pick<NotificationRuleRow, 'message_template'> | undefined,
+  usual: string,
+  values: MessageValues,
+): string {
+  const words = textOf(rule?.message_template).slice(0, 4000)
+  if (!words) return usual
+  return words.replace(
+    /\{(empresa|tutor|pet|data|hora|servico)\}/g,
+    (_, name: keyof MessageValues) => values[name] ?? '',
+  )
+}

@@ -1,0 +1,69 @@
+import { randomUUID } from 'node:crypto'
+import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { petContractTemplates } from '../../../../main/database/schema/pets'
+import { statement } from '../../../../main/database/statements'
+import { insertRow } from '../../../../main/database/write-row'
+import { now } from '../../../../main/frame/clock'
+import { state } from '../../../../main/frame/state'
+import { notePetChange, petshopChanged } from '../frame/changed'
+import type { ContractTemplateRow } from '../records'
+
+export type TemplateForm = {
+  name: string
+  category?: string
+  bodyHtml: string
+  /** At least this one; usually the next after the stored ones. */
+  version?: number
+  variables?: readonly unknown[]
+}
+
+const longestText = 50_000
+
+/** A contract's text, whole or not at all: half of one would be signed as if it were everything. */
+export function contractText(typed: unknown): string {
+  const text = textOf(typed)
+  if (text.length > longestText)
+    throw new Error('O texto do contrato passa de 50.000 caracteres. Encurte o texto e salve de novo.')
+  return text
+}
+
+export const listTemplates = (): ContractTemplateRow[] =>
+  statement<ContractTemplateRow>(
+    state.db,
+    `SELECT * FROM petshop_contract_templates WHERE active = 1
+     ORDER BY category, name COLLATE NOCASE, version DESC, id DESC`,
+  ).all()
+
+export const templateById = (id: unknown): ContractTemplateRow | undefined =>
+  statement<ContractTemplateRow>(state.db, 'SELECT * FROM petshop_contract_templates WHERE id = ?').get(idOf(id))
+
+/** A new version, always: contracts name the one that they were made from. */
+export function saveTemplate(form: TemplateForm): ContractTemplateRow {
+  const given: Fields = form ?? {}
+  const { db } = state
+  const name = textOf(given.name).slice(0, 160)
+  const body_html = contractText(given.bodyHtml ?? given.body_html)
+  if (!name || !body_html) throw new Error('Informe nome e conteúdo do modelo.')
+  const latest = statement<number>(
+    db,
+    'SELECT COALESCE(MAX(version), 0) FROM petshop_contract_templates WHERE name = ? COLLATE NOCASE',
+  )
+    .pluck()
+    .get(name)!
+  const version = Math.max(idOf(given.version), latest + 1)
+  const stamp = now()
+  const id = insertRow(db, petContractTemplates, {
+    name,
+    category: textOf(given.category).slice(0, 40) || 'service',
+    version,
+    body_html,
+    variables_json: JSON.stringify(Array.isArray(given.variables) ? given.variables : []),
+    created_by: state.currentOperator?.id ?? null,
+    sync_uuid: randomUUID(),
+    created_at: stamp,
+    updated_at: stamp,
+  })
+  notePetChange('petshop.contract_template.created', { id, version })
+  petshopChanged('do modelo de contrato')
+  return templateById(id)!
+}

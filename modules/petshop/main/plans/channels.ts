@@ -1,0 +1,13 @@
+import { byOwnerOnHost } from '../../../../main/access/guards'
+import { byPetRight } from '../frame/rights'
+import { savePlanContract } from './contract'
+import { listPlans, savePlan } from './plans'
+
+/** What a tutor pays ahead. */
+export const planChannels = {
+  ...byPetRight('petshop_view', { 'petshop:plans:list': listPlans }),
+  ...byPetRight('petshop_plans_edit', {
+    'petshop:plan:save': byPetRight('petshop_plans_edit', byOwnerOnHost('Os planos Pet Shop', savePlan)),
+    'petshop:plan-contract:save': savePlanContract,
+  }),
+}

@@ -1,0 +1,66 @@
+import { randomUUID } from 'node:crypto'
+import { wholeDate } from '../../../../../common/dates'
+import { type Fields, idOf } from '../../../../../common/fields'
+import { petVaccinations } from '../../../../../main/database/schema/pets'
+import { statement } from '../../../../../main/database/statements'
+import { insertRow, updateRow } from '../../../../../main/database/write-row'
+import { now } from '../../../../../main/frame/clock'
+import { state } from '../../../../../main/frame/state'
+import { dayText } from '../../../../../main/quotes/paper/texts'
+import { notePetChange, petshopChanged } from '../../frame/changed'
+import { addTimeline } from '../../frame/timeline'
+import type { VaccinationRow } from '../../records'
+import { given, readForm, shortened } from '../form'
+import { knownPet, type PetRecord, petRecord } from './read'
+
+const columns = {
+  vaccine_name: 160,
+  dose: 80,
+  application_date: wholeDate,
+  next_due_date: wholeDate,
+  batch: 100,
+  manufacturer: 120,
+  veterinarian_name: 160,
+  veterinarian_crmv: 50,
+  status: (value: unknown) => shortened(value, 30) || 'applied',
+  notes: 1500,
+} as const
+
+/** A line of the vaccination card. */
+export function saveVaccination(form: Fields): PetRecord {
+  const petId = idOf(given(form, 'pet_id'))
+  const stored = storedLine(idOf(form.id), petId)
+  const row = readForm<VaccinationRow>(form, columns, stored)
+  const { vaccine_name, next_due_date, notes } = { ...stored, ...row } as VaccinationRow
+  if (!petId || !vaccine_name) throw new Error('Informe pet e vacina.')
+  knownPet(petId)
+
+  const id = state.db.transaction(() => {
+    const stamp = now()
+    const born = { pet_id: petId, sync_uuid: randomUUID(), created_at: stamp, updated_at: stamp }
+    const lineId = stored?.id ?? insertRow(state.db, petVaccinations, { ...row, ...born })
+    if (stored)
+      updateRow(state.db, petVaccinations, lineId, { ...row, revision: stored.revision + 1, updated_at: stamp })
+    addTimeline({
+      petId,
+      type: 'vaccination',
+      title: `Vacina: ${vaccine_name}`,
+      description: next_due_date ? `Próxima dose em ${dayText(next_due_date)}` : notes,
+      entity: { type: 'vaccination', id: lineId },
+    })
+    return lineId
+  })()
+  notePetChange('petshop.vaccination.saved', { id, petId })
+  petshopChanged('da vacinação')
+  return petRecord(petId)
+}
+
+function storedLine(id: number, petId: number): VaccinationRow | undefined {
+  if (!id) return undefined
+  const line = statement<VaccinationRow>(
+    state.db,
+    'SELECT * FROM petshop_vaccinations WHERE id = ? AND pet_id = ?',
+  ).get(id, petId)
+  if (!line) throw new Error('Vacina não encontrada na carteira deste pet.')
+  return line
+}

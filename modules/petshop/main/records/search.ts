@@ -1,0 +1,39 @@
+import type { Db } from '../../../../main/database/connection'
+import { statement } from '../../../../main/database/statements'
+import { onePage, type Page, type PageRequest } from '../../../../main/frame/paging'
+import { state } from '../../../../main/frame/state'
+
+/** By what a pet is looked up beside its tutor's name, folded. The index keeps it, so that a search folds nothing again. */
+export const petText = "pdv_fold(concat_ws(' ', name, species, breed, microchip))"
+
+/** As lists show them: who still comes here first, then by name. */
+export const petOrder = 'active DESC, pdv_fold(name), id'
+
+export const isKept = (alias = '') => `COALESCE(${alias}deleted_at, '') = ''`
+
+/** Pets and appointments are counted, searched and sorted in an index that has all of that. */
+export function installPetSearch(db: Db): void {
+  db.exec(
+    `CREATE INDEX IF NOT EXISTS customer_pets_search
+     ON customer_pets (${petOrder}, ${petText}, customer_id, species, deleted_at)`,
+  )
+  db.exec(
+    `CREATE INDEX IF NOT EXISTS petshop_appointments_search ON petshop_appointments
+     (starts_at, id, pdv_fold(service_name), customer_id, pet_id, professional_id, status, deleted_at)`,
+  )
+}
+
+const leastRows = 5
+
+/** A page of this module's lists. */
+export const petshopPage = <Row>(
+  total: number,
+  request: PageRequest,
+  read: (limit: number, offset: number) => Row[],
+): Page<Row> => onePage(total, request, read, leastRows)
+
+/** A page of records that were found and sorted already. The query gives each its place as `found.key`. */
+export const pageOfFound = <Row>(ids: readonly number[], request: PageRequest, query: string): Page<Row> =>
+  petshopPage(ids.length, request, (limit, offset) =>
+    statement<Row>(state.db, `${query} ORDER BY found.key`).all(JSON.stringify(ids.slice(offset, offset + limit))),
+  )

@@ -1,0 +1,108 @@
+import './pets-of-tutor.css'
+import { PawPrint } from 'lucide-react'
+import { useState } from 'react'
+import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { Button } from '../../../../ui/shell/kit/buttons/Button'
+import { Icon } from '../../../../ui/shell/kit/buttons/Icon'
+import { Head } from '../../../../ui/shell/kit/figures/Head'
+import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
+import { Loading } from '../../../../ui/shell/kit/lists/Loading'
+import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
+import type { notify as Notify } from '../../../../ui/shell/kit/notices/notify'
+import { useAction, useRequest } from '../../../../ui/shell/request'
+import { formatDate } from '../../../../ui/shell/words/dates'
+import { productImageUrl } from '../../../../ui/shell/words/products/product-image'
+import type { PetListRow } from '../../main/records/pets/list'
+import type { PetRecord } from '../../main/records/pets/read'
+import { PetForm } from './PetForm'
+import { PetHistory } from './PetHistory'
+import { kilosText, sexName } from './pet-fields'
+import { usePetRefusal } from './use-pet-refusal'
+
+/** The animals that a customer brings, each with its record. */
+export function CustomerPetsTab({ customer, notify }: { customer: Fields; notify: typeof Notify }) {
+  const customerId = idOf(customer.id)
+  const refusal = usePetRefusal()
+  const { data, error, reload } = useRequest('petshop:pets:list', { customerId, page: 1, pageSize: 100 })
+  const [edited, setEdited] = useState<PetListRow | 'new'>()
+  const [opened, setOpened] = useState<PetRecord>()
+  const open = useAction('petshop:pet:get', setOpened)
+  const pets = data?.rows
+
+  return (
+    <>
+      <Head
+        title={`Animais e prontuários de ${textOf(customer.name)}`}
+        below={refusal || 'Cachorro, gato, hamster e outras espécies vinculados ao mesmo tutor do checkout e fiado.'}
+      >
+        {!refusal && <Button onClick={() => setEdited('new')}>Cadastrar animal</Button>}
+      </Head>
+      {!pets && (error ? <RequestFailed error={error} onRetry={reload} /> : <Loading title="Carregando animais…" />)}
+      {pets?.length === 0 && (
+        <EmptyState
+          icon={PawPrint}
+          title="Nenhum animal cadastrado para este tutor"
+          text="Cadastre o animal aqui e use o mesmo vínculo no atendimento e checkout."
+        />
+      )}
+      {!!pets?.length && (
+        <ul className="entries pets-of-tutor">
+          {pets.map(pet => (
+            <li key={pet.id}>
+              <Portrait of={pet} />
+              <span className="two">
+                <b>{pet.name}</b>
+                <small className="quiet">{aboutPet(pet)}</small>
+              </span>
+              <Button look="ghost" disabled={open.busy} onClick={() => open({ id: pet.id })}>
+                Prontuário completo
+              </Button>
+              {!refusal && (
+                <Button look="ghost" onClick={() => setEdited(pet)}>
+                  Editar
+                </Button>
+              )}
+            </li>
+          ))}
+        </ul>
+      )}
+      {edited && (
+        <PetForm
+          pet={edited === 'new' ? undefined : edited}
+          customerId={customerId}
+          onClose={() => setEdited(undefined)}
+          onSaved={() => {
+            setEdited(undefined)
+            reload()
+            notify('Pet vinculado ao tutor, checkout, agenda, fiado e prontuário.')
+          }}
+        />
+      )}
+      {opened && <PetHistory of={opened} onClose={() => setOpened(undefined)} />}
+    </>
+  )
+}
+
+const Portrait = ({ of: { name, photo_path } }: { of: PetListRow }) => {
+  const address = productImageUrl(photo_path)
+  return address ? (
+    <img className="photo" src={address} alt={name} />
+  ) : (
+    <span className="photo">
+      <Icon of={PawPrint} />
+    </span>
+  )
+}
+
+function aboutPet({ species, breed, sex, birth_date, current_weight, weight }: PetListRow): string {
+  const kilos = current_weight ?? weight
+  return [
+    species || 'Animal',
+    breed || 'sem raça informada',
+    sexName(sex),
+    birth_date && `Nascimento ${formatDate(birth_date)}`,
+    kilos > 0 && kilosText(kilos),
+  ]
+    .filter(Boolean)
+    .join(' • ')
+}

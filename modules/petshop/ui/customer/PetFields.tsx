@@ -1,0 +1,40 @@
+import { numberOf, textOf } from '../../../../common/fields'
+import { CustomerAssetPhotoPicker } from '../../../../ui/customers/editor/assets/CustomerAssetPhotoPicker'
+import { NumberField, SelectField, TextAreaField, TextField } from '../../../../ui/shell/kit/record/fields'
+import { useRecord } from '../../../../ui/shell/kit/record/record'
+import { petFields } from './pet-fields'
+
+/** An animal's photo and all its fields, as every form shows them. They write into the record around them. */
+export function PetFields() {
+  const { record, edit } = useRecord()
+  return (
+    <>
+      <CustomerAssetPhotoPicker
+        label="Foto do animal"
+        value={textOf(record.photo_path)}
+        onChange={photo_path => edit({ photo_path })}
+      />
+      <div className="fields">
+        {petFields.map(({ name, label, options, usual, kind }) => {
+          const field = { name, label }
+          if (options)
+            return (
+              <SelectField
+                key={name}
+                {...field}
+                options={options}
+                usual={usual}
+                // A switch is stored as its number.
+                onValue={value => edit({ [name]: usual === '0' ? Number(value) : value })}
+              />
+            )
+          if (kind === 'lines') return <TextAreaField key={name} {...field} full={false} rows={2} />
+          if (kind === 'kilos') return <NumberField key={name} {...field} value={numberOf(record[name]) || null} />
+          if (kind === 'date')
+            return <TextField key={name} {...field} type="date" shown={textOf(record[name]).slice(0, 10)} />
+          return <TextField key={name} {...field} />
+        })}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,20 @@
+import { rendererApi } from '../../../../ui/shell/client'
+
+const kinds = {
+  contract: 'PDF do contrato gerado.',
+  prescription: 'PDF da receita gerado.',
+  notification: 'PDF da comunicação gerado.',
+} as const
+
+export type Paper = keyof typeof kinds
+
+/** A print that was taken says so itself, by the paper. */
+export async function printPaper(kind: Paper, id: number): Promise<undefined> {
+  await rendererApi.invoke(`petshop:${kind}:print`, { id })
+}
+
+/** Says that the file is there; nothing when nobody chose a place for it. */
+export async function savePaper(kind: Paper, id: number): Promise<string | undefined> {
+  const saved = await rendererApi.invoke(`petshop:${kind}:pdf`, { id })
+  return 'filePath' in saved ? kinds[kind] : undefined
+}

@@ -1,0 +1,40 @@
+import { useEffect, useRef, useState } from 'react'
+import { errorMessage } from '../../../../ui/shell/error-message'
+import { notify } from '../../../../ui/shell/kit/notices/notify'
+
+/**
+ * What is done with one record of a list, one thing at a time. Choosing a file or sending a message may take a minute:
+ * whoever has gone on to another record by then reads of which one the answer speaks.
+ */
+export function useSteps(name: string) {
+  /** What runs; empty while nothing does. */
+  const [busy, setBusy] = useState('')
+  // Beside the state: a second press comes before the buttons are drawn anew.
+  const running = useRef(false)
+  const shown = useRef(true)
+  useEffect(() => {
+    shown.current = true
+    return () => {
+      shown.current = false
+    }
+  }, [])
+
+  /** The work answers what there is to tell, if anything. */
+  async function step(id: string, work: () => Promise<string | undefined>): Promise<void> {
+    if (running.current) return
+    running.current = true
+    setBusy(id)
+    const tell = (message: string, ...how: ['error', number] | []) =>
+      notify(shown.current ? message : `${name}: ${message}`, ...how)
+    try {
+      const news = await work()
+      if (news) tell(news)
+    } catch (failure) {
+      tell(errorMessage(failure), 'error', 12_000)
+    } finally {
+      running.current = false
+      setBusy('')
+    }
+  }
+  return { busy, step }
+}

@@ -1,0 +1,76 @@
+import { type Fields, numberOf, textOf } from '../../../../common/fields'
+import { CustomerAssetForm } from '../../../../ui/customers/editor/assets/CustomerAssetForm'
+import { rendererApi } from '../../../../ui/shell/client'
+import { errorMessage } from '../../../../ui/shell/error-message'
+import { notify } from '../../../../ui/shell/kit/notices/notify'
+import { MoneyField, NumberField, SelectField, TextAreaField, TextField } from '../../../../ui/shell/kit/record/fields'
+import { type Refusal, useRecord } from '../../../../ui/shell/kit/record/record'
+import type { PlanListRow } from '../../main/plans/plans'
+import { billingCycles, planForm, servicesIn } from './plan-form'
+
+/** What tutors can buy ahead. Those who have bought it keep what they were sold. */
+export function PlanDialog({
+  plan,
+  onClose,
+  onSaved,
+}: {
+  /** Missing for a new one. */
+  plan: PlanListRow | undefined
+  onClose(): void
+  onSaved(id: number): void
+}) {
+  async function save(record: Fields): Promise<Refusal | undefined> {
+    const name = textOf(record.name)
+    if (!name) return { message: 'Informe o nome do plano.', field: 'name' }
+    const { id } = await rendererApi.invoke('petshop:plan:save', {
+      ...(plan && { id: plan.id, rules: plan.rules, active: plan.active }),
+      name,
+      description: textOf(record.description),
+      price: numberOf(record.price),
+      billingCycle: textOf(record.billingCycle),
+      validityDays: numberOf(record.validityDays),
+      creditsTotal: numberOf(record.creditsTotal),
+      services: servicesIn(textOf(record.services), plan?.services ?? []),
+    })
+    onSaved(id)
+    notify('Plano salvo.')
+    return undefined
+  }
+
+  return (
+    <CustomerAssetForm
+      title={plan ? 'Editar plano' : 'Novo plano'}
+      eyebrow="Créditos e serviços são congelados no momento da contratação."
+      saveLabel="Salvar plano"
+      stored={plan && planForm(plan)}
+      blank={planForm()}
+      first="name"
+      save={save}
+      refusalOf={failure => {
+        const message = errorMessage(failure)
+        notify(message, 'error')
+        return { message, field: /créditos/.test(message) ? 'creditsTotal' : undefined }
+      }}
+      onClose={onClose}
+    >
+      <PlanFields />
+    </CustomerAssetForm>
+  )
+}
+
+function PlanFields() {
+  const { record } = useRecord()
+  const figure = (name: string) => (record[name] === null ? null : numberOf(record[name]))
+  return (
+    <div className="fields">
+      <TextField name="name" label="Nome" full maxLength={160} />
+      <MoneyField name="price" label="Preço" value={figure('price')} />
+      {/* Below zero it is refused in words, not quietly made into another number. */}
+      <NumberField name="creditsTotal" label="Créditos" decimals={2} min={null} value={figure('creditsTotal')} />
+      <NumberField name="validityDays" label="Validade (dias)" decimals={0} min={1} required />
+      <SelectField name="billingCycle" label="Ciclo" options={billingCycles} />
+      <TextAreaField name="description" label="Descrição" rows={3} />
+      <TextAreaField name="services" label="Serviços incluídos (um por linha)" rows={5} />
+    </div>
+  )
+}

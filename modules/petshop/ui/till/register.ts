@@ -1,0 +1,8 @@
+import { checkoutPort } from '../../../../ui/pos/checkout-port'
+import { PetLine, PetOfLine } from './PetLine'
+import { PetShelves } from './PetPanel'
+
+/** Brings the customer's pets and their plans to the till. */
+export function bringPetsToTill(): void {
+  checkoutPort.subjects.petshop = { Below: PetLine, Shelves: PetShelves, LineNote: PetOfLine }
+}

@@ -1,0 +1,40 @@
+import { create } from 'zustand'
+import { idOf } from '../../../../common/fields'
+import { pos } from '../../../../ui/pos/state'
+import { rendererApi } from '../../../../ui/shell/client'
+import type { PetshopAtTill } from '../../main/sale/at-till'
+
+type Offered = Pick<PetshopAtTill, 'pets' | 'plans' | 'professionals'>
+
+const nothing: Offered = { pets: [], plans: [], professionals: [] }
+
+/** What the till can choose among for the customer of the sale on the screen. */
+export const usePetsAtTill = create<Offered & { customerId: number; open: boolean }>(() => ({
+  ...nothing,
+  customerId: 0,
+  open: false,
+}))
+
+const customerOnScreen = () => idOf(pos().draft.customer.id)
+
+/** Reads the lists of this customer. An answer that comes after another one was chosen is dropped. */
+export async function readPets(): Promise<void> {
+  const customerId = customerOnScreen()
+  if (usePetsAtTill.getState().customerId !== customerId) usePetsAtTill.setState({ ...nothing, customerId })
+  if (!customerId) return
+  // Without an answer the lists stay as they were: goods are sold all the same.
+  const offered = await rendererApi.invoke('petshop:pos:context', { customerId }).catch(() => null)
+  if (!offered || customerOnScreen() !== customerId) return
+  const { pets, plans, professionals } = offered
+  usePetsAtTill.setState({ pets, plans, professionals })
+}
+
+export function openPets(): void {
+  usePetsAtTill.setState({ open: true })
+  // Another tab may have used credits meanwhile.
+  readPets()
+}
+
+export function closePets(): void {
+  if (usePetsAtTill.getState().open) usePetsAtTill.setState({ open: false })
+}

@@ -1,0 +1,79 @@
+import { randomUUID } from 'node:crypto'
+import type { TransferDetail } from '../../modules/branches/main/transfers/detail'
+import { ownerPin as pin } from '../example-shop/record'
+import { startBuilt } from '../program/line'
+import { databaseOf, killWithin, makeShop, type Running, startAndLogIn } from './shop'
+
+type Step = 'dispatch' | 'receive'
+
+/** Kills the program while goods leave for the branch and while they arrive there: each once, and never half. */
+export async function killWhileMovingGoods(folder: string, kills: number, complain: (fault: string) => void) {
+  const cloud = await startBuilt('cloud', ['--port', '0'], {})
+  const env = await makeShop(folder, cloud.address).finally(() => cloud.process.kill())
+  let running: Running = await startAndLogIn(env, pin)
+  const outcomes = { dispatch: 0, receive: 0 }
+  const usual = { dispatch: 30, receive: 30 }
+  const ask = <Answer>(action: string, payload = {}) =>
+    running.line.invoke(
+      `branches:${action}` as 'branches:detail',
+      payload as never,
+    ) as Promise<unknown> as Promise<Answer>
+  const { tenantId: shop, links } = await ask<{ tenantId: string; links: { otherId: string }[] }>('overview')
+  const branch = links[0]!.otherId
+  const enter = async (tenantId: string) => {
+    await running.line.invoke('auth:switch-saved', { tenantId })
+    await running.line.invoke('operator:login', { pin })
+  }
+  const stockOf = (barcode: string): number => {
+    const db = databaseOf(folder)
+    try {
+      return Number(db.prepare('SELECT stock FROM products WHERE barcode = ?').pluck().get(barcode))
+    } finally {
+      db.close()
+    }
+  }
+
+  /** One step with a kill in it, and once more afterwards. */
+  async function killIn(step: Step, id: string, barcode: string, by: number): Promise<void> {
+    const before = stockOf(barcode)
+    const answered = await killWithin(running.main, () => ask(step, { id, confirmed: true }), usual[step])
+    running = await startAndLogIn(env, pin)
+    const { status } = await ask<TransferDetail>('detail', { id })
+    const moved = status === (step === 'dispatch' ? 'transit' : 'received')
+    outcomes[step] += Number(moved)
+    usual[step] *= moved ? 0.85 : 1.15
+    const fault = (what: string) => complain(`${step} ${id} ${what}`)
+    if (answered && !moved) fault('was answered and is gone')
+    if (stockOf(barcode) !== before + (moved ? by : 0)) fault('left a stock that does not agree with it')
+    await ask(step, { id, confirmed: true })
+    if (stockOf(barcode) !== before + by) fault('is not there exactly once after it was confirmed again')
+  }
+
+  try {
+    const db = databaseOf(folder)
+    const goods = db
+      .prepare<[], { id: number; barcode: string }>(
+        `SELECT id, barcode FROM products WHERE active = 1 AND recipe_enabled <> 1 AND returnable_enabled <> 1
+           AND fraction_sale_enabled <> 1 AND product_type <> 'service' AND barcode <> ''
+           AND NOT EXISTS (SELECT 1 FROM product_variants WHERE product_id = products.id AND active = 1)
+         ORDER BY stock DESC LIMIT 1`,
+      )
+      .get()!
+    db.close()
+    for (let kill = 0; kill < kills; kill++) {
+      const { id } = await ask<TransferDetail>('create', {
+        kind: 'transfer',
+        other: branch,
+        requestId: randomUUID(),
+        lines: [{ productId: goods.id, quantity: 1 }],
+      })
+      await killIn('dispatch', id, goods.barcode, -1)
+      await enter(branch)
+      await killIn('receive', id, goods.barcode, 1)
+      await enter(shop)
+    }
+  } finally {
+    running.main.process.kill('SIGKILL')
+  }
+  return outcomes
+}

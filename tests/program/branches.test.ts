@@ -1,0 +1,101 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { workShiftRows } from '../../common/people/work-shifts'
+import { companyRecord } from '../example-shop/record'
+import { ownerPin, type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+let main = ''
+let branch = ''
+
+const rice = { name: 'Arroz 5 kg', barcode: '7890000000024', price: 29.9 }
+
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask } = shop
+  await ask('products:save', { data: { ...rice, stock: 10 } })
+  main = (await ask('auth:saved-accounts')).activeTenantId
+  await ask('auth:register', {
+    companyName: 'Santa Rita Centro',
+    name: 'Rita Moraes',
+    document: '11222333000262',
+    whatsapp: companyRecord.company_phone,
+    email: 'centro@exemplo.test',
+    password: 'loja1234',
+    confirmPassword: 'loja1234',
+    businessModule: 'retail',
+    acceptTerms: true,
+    acceptWhatsappBilling: true,
+  })
+  await ask('operator:first-admin-status')
+  await ask('operator:set-first-admin-pin', { pin: ownerPin, confirmPin: ownerPin })
+  await ask('work-shifts:save', { shifts: workShiftRows({}) })
+  await ask('operator:complete-company-profile', { ...companyRecord, company_name: 'Santa Rita Centro' })
+  branch = (await ask('auth:saved-accounts')).activeTenantId
+})
+afterAll(() => shop?.close())
+
+const button = (name: string | RegExp) => shop.page.getByRole('button', { name })
+
+/** Goes to a company's branches, as its owner. */
+async function enter(tenantId: string): Promise<void> {
+  const { page, ask } = shop
+  await ask('auth:switch-saved', { tenantId })
+  await ask('operator:login', { pin: ownerPin })
+  await page.reload()
+  // The program shows its first page by itself, perhaps at this very moment.
+  await page.waitForFunction(() => {
+    location.hash = '#/filiais'
+    return document.body?.textContent.includes('Convidar como filial')
+  })
+}
+
+const stock = async () => {
+  const { rows } = (await shop.ask('db:page', { table: 'products' })) as { rows: { name?: unknown; stock?: unknown }[] }
+  return rows.map(({ stock }) => stock)
+}
+
+test('a branch is invited, accepts, asks for goods and gets them once', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await enter(main)
+  await page.getByPlaceholder('Ex.: Filial Centro').fill('Centro')
+  await button(/^Convidar como filial/).click()
+  await page.getByRole('row', { name: /Aguardando aceite/ }).waitFor()
+
+  await enter(branch)
+  await page.getByRole('row', { name: /Aguardando aceite/ }).click()
+  await button(/^Aceitar vínculo/).click()
+  const pin = page.getByLabel('PIN de administrador')
+  await pin.fill('9999')
+  await button('Autorizar').click()
+  await page
+    .getByRole('dialog')
+    .getByText(/inválido/)
+    .waitFor()
+  await pin.fill(ownerPin)
+  await button('Autorizar').click()
+  await page.getByRole('row', { name: /Vínculo aprovado/ }).waitFor()
+
+  await button(/^Consultar estoque/).click()
+  await page.getByRole('checkbox', { name: `Selecionar ${rice.name}` }).check()
+  await page.getByLabel(`Quantidade (UN) de ${rice.name}`).fill('4')
+  await button(/^Pedir estoque/).click()
+  await page.getByText('Entre na empresa de origem para autorizar a saída.').waitFor()
+
+  await enter(main)
+  await button('Histórico de transferências').click()
+  await page.getByRole('row', { name: /Pedido à origem/ }).click()
+  await button(/^Confirmar saída/).click()
+  await button('Confirmar').last().click()
+  await page.getByRole('row', { name: /Em trânsito/ }).waitFor()
+  expect(await stock()).toEqual([6])
+
+  await enter(branch)
+  await button('Histórico de transferências').click()
+  await page.getByRole('row', { name: /Em trânsito/ }).click()
+  await page.getByLabel(/^Conferi todos os produtos/).check()
+  await button(/^Confirmar recebimento/).click()
+  await button('Confirmar').last().click()
+  await page.getByRole('row', { name: /Recebida/ }).waitFor()
+  expect(await stock()).toEqual([4])
+})

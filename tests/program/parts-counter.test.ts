@@ -1,0 +1,109 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+let car: number
+
+/** A shop for car parts: what fits the Uno, what may not be sold for it, and whose car it is. */
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask, page, cloudUrl } = shop
+  await fetch(`${cloudUrl}/business/autoparts`, { method: 'POST' })
+  await ask('account:state', { forceOnline: true })
+  await ask('autoparts:catalog-preferences:save', { vehicleTypes: ['car'] })
+  const vehicle = async (model: string) =>
+    (await ask('autoparts:vehicles:save', { make: 'Fiat', model, yearStart: 2010, yearEnd: 2014 }))[0]!.id
+  const [uno, palio] = [await vehicle('Uno'), await vehicle('Palio')]
+  const part = async (name: string, price: number, vehicleId: number, compatibilityStatus = 'confirmed') => {
+    const { id } = (await ask('products:save', { data: { name, price, stock: 5, location: 'B3-07' } })) as {
+      id: number
+    }
+    await ask('autoparts:fitments:save', { productIds: [id], vehicleIds: [vehicleId], compatibilityStatus })
+    return id
+  }
+  const pads = await part('Pastilha dianteira', 89.9, uno)
+  const disc = await part('Disco de freio', 129.9, uno)
+  const vented = await part('Disco ventilado', 150, uno, 'incompatible')
+  await part('Vela do Palio', 20, palio)
+  for (const relatedProductIds of [[vented], [disc]])
+    await ask('autoparts:relations:save', { productId: pads, relatedProductIds, relationType: 'complement' })
+  const { id } = await ask('db:insert', { table: 'customers', data: { name: 'Ana Prado', phone: '11987654321' } })
+  const owned = { customerId: id, plate: 'RST-4E27', make: 'FIAT', model: 'uno', modelYear: 2012, mileage: 45_000 }
+  car = (await ask('autoparts:customer-vehicles:save', owned)).vehicle.id
+  await ask('cash:open', { openingAmount: 100 })
+  await page.evaluate(() => location.assign('#/pdv-autopecas'))
+  await page.reload()
+})
+afterAll(() => shop?.close())
+
+const press = (key: string) => shop.page.keyboard.press(key)
+const type = (text: string) => shop.page.keyboard.type(text)
+const button = (name: string | RegExp) => shop.page.getByRole('button', { name })
+const total = (sum: string) => button(new RegExp(`Receber.*${sum}$`)).waitFor()
+const told = (text: string | RegExp) => shop.page.getByText(text).first().waitFor()
+const parts = () => shop.page.locator('.finder-parts .name').allInnerTexts()
+
+test('without a network a plate finds the car and what fits it; its receipt and its history name it', async () => {
+  onTestFailed(() => shop.tell())
+  shop.setCloud(false)
+  await shop.page.getByTitle('Veículo da venda').click()
+  await type('rst-4e27')
+  await press('Enter')
+  await told('5 em B3-07')
+  expect(await parts()).toEqual(['Disco de freio', 'Pastilha dianteira'])
+  await press('ArrowRight')
+  await press('ArrowRight')
+  await press('Enter')
+  await total('89,90')
+  // The disc that goes with them; the other one may not be sold for this car.
+  await told(/Vai junto: Disco de freio/)
+  expect(await button('Próxima sugestão').count()).toBe(0)
+  await button('Adicionar').click()
+  await total('219,80')
+  await button('Ana Prado F6').waitFor()
+
+  await press('F1')
+  await button('Confirmar venda').waitFor()
+  await press('Enter')
+  await button('Imprimir cupom').waitFor()
+  await press('Enter')
+  await told('Nenhum item ainda')
+  await button('Ver cupom').click()
+  await shop.page
+    .frameLocator('iframe')
+    .getByText(/RST-?4E27/)
+    .first()
+    .waitFor()
+  await press('Escape')
+  const { sales } = await shop.ask('autoparts:customer-vehicles:history', { id: car })
+  expect(sales).toMatchObject([{ total: 219.8 }])
+})
+
+test('another car empties the list at once, however late the first answer comes', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  // What is said of the pads comes late.
+  await page.routeWebSocket(/./, line => {
+    const program = line.connectToServer()
+    program.onMessage(answer => {
+      if (String(answer).includes('Pastilha dianteira')) setTimeout(() => line.send(answer), 1500)
+      else line.send(answer)
+    })
+  })
+  await page.reload()
+  await page.getByTitle('Veículo da venda').click()
+  // A plate that nobody knows leads to the model, and stays.
+  await type('qqq1a23')
+  await told('Digite o modelo: a placa fica na venda.')
+  await page.getByLabel('Buscar veículo').fill('uno 2012')
+  await press('Enter')
+  await told('QQQ-1A23 • Fiat Uno 2010')
+  await button('Escolher outro veículo').click()
+  await page.getByLabel('Buscar veículo').fill('palio')
+  await press('Enter')
+  await told('Vela do Palio')
+  await page.waitForTimeout(1700)
+  expect(await parts()).toEqual(['Vela do Palio'])
+  await press('Escape')
+  await page.getByLabel('Buscar produto').waitFor()
+})
