@@ -1,3 +1,4 @@
+import { decimals } from '../../common/pricing/rounding'
 import { deviceRoleState } from '../computer/role'
 import type { Db } from '../database/connection'
 import { products } from '../database/schema/catalog'
@@ -34,7 +35,10 @@ export const linkKits = (db: Db, among = ''): unknown =>
 export function recomputeKit(db: Db, kit: ProductRow): boolean {
   const parts = partsOfKits(db, [kit.id]).get(kit.id)
   if (!parts || deviceRoleState().role === 'terminal') return false
-  const cost = parts.reduce((sum, part) => sum + part.costPerKit, 0)
+  const cost = decimals(
+    parts.reduce((sum, part) => sum + part.costPerKit, 0),
+    4,
+  )
   if (!differs(cost, kit.cost)) return false
   setPrices([kit.id], { cost })
   updateRow(db, products, kit.id, { updated_at: now(), cloud_payload_hash: '', cloud_synced_at: '' })

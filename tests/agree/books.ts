@@ -23,11 +23,14 @@ type Shelf = {
   gone?: boolean
 }
 
+/** Goods by their place; each part of the list leaves the shelf or comes back on its own. */
+export type Moved = readonly Record<string, number>[]
+
 export type Sold = {
   at: Place
   uuid: string
   /** From the shelf, as it stands now. */
-  took: Record<string, number>
+  took: Moved
   total: number
   /** Of it in the drawer. */
   cash: number
@@ -39,7 +42,7 @@ export type Sold = {
   settled?: true
   of?: string
   /** What came back of it, what was paid out for that, and what was no longer owed. */
-  back?: { took: Record<string, number>; refund: number; debt: number }
+  back?: { took: Moved; refund: number; debt: number }
 }
 
 /** The price is that of the whole line. */
@@ -73,8 +76,8 @@ export class Books {
     this.shelves.set(place, { atHost: stock, others: [], counted: false })
   }
 
-  move(at: Place, goods: Record<string, number>, times = 1): void {
-    for (const [place, amount] of Object.entries(goods)) {
+  move(at: Place, goods: Moved, times = 1): void {
+    for (const [place, amount] of goods.flatMap(Object.entries<number>)) {
       const shelf = this.shelves.get(place)!
       if (at === this.host) shelf.atHost += amount * times
       else shelf.others.push(amount * times)

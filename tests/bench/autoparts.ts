@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import type { Db } from '../../main/database/connection'
+import { type Db, PdvDatabase } from '../../main/database/connection'
 import type { ViewName } from '../../modules/autoparts/main/management/records'
 import type { Line } from '../program/line'
 import { heading, note, time } from './figures'
@@ -51,17 +51,24 @@ export async function measureAutoparts(line: Line, other: Line, db: Db): Promise
       return line.invoke('autoparts:reports:page', { view })
     })
   for (const view of views) note({ name: `autoparts:reports:page, ${view}`, ms: await page(view), limit: { ms: 200 } })
-  const bare = db.prepare(
+  // It has to find out what was written, too.
+  const reader = new PdvDatabase(db.name, { readonly: true })
+  const bare = reader.prepare(
     `SELECT SUM(i.quantity), SUM(i.total), SUM(i.cost * i.quantity) FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
      WHERE s.status IN ('completed', 'credit_receivable')`,
   )
-  const floor = await time(5, () => bare.get())
+  const floor = await time(5, () => {
+    write.run()
+    bare.get()
+  })
+  reader.close()
   note({ name: 'autoparts:reports:page, abc', ms: await page('abc'), floor, limit: { ratio: 1.5 } })
 
+  const quiet = await longestWait(other, pause(1000))
   const waits = async (name: string, work: Promise<unknown>) => {
     const ms = await longestWait(other, work)
     await work
-    note({ name: `Longest wait while ${name}`, ms, limit })
+    note({ name: `Longest wait while ${name}`, ms, floor: quiet, limit })
   }
   await waits('a report is made', line.invoke('autoparts:reports', {}))
   const rows = Array.from({ length: 5000 }, (_, at) => `${barcodeOf(at)};Marca ${at % 50};Modelo ${at % 50}`)
@@ -87,6 +94,8 @@ function fill(db: Db): void {
   const [first, people] = ['products', 'customers'].map(
     table => db.prepare<[], number>(`SELECT MIN(id) FROM ${table}`).pluck().get()!,
   )
+  // Half of all parts are for the few cars that everybody drives.
+  const chance = '(n * 104729 % 60013 / 60013.0)'
   // Each model once for all of its years, and once for each of seven.
   db.exec(`BEGIN;
     ${numbers(size.vehicles)} INSERT INTO autoparts_vehicles (vehicle_type, make, model, version, year_start, year_end, fuel,
@@ -95,7 +104,7 @@ function fill(db: Db): void {
         iif(n % 8, 2010 + n % 8, 0), iif(n % 8, 2010 + n % 8, 0), 'Flex', 'fipe', n / 8 % 50, n / 8, iif(n % 8, n % 8, ''),
         ${stamp}, ${stamp} FROM numbers;
     ${numbers(size.fitments)} INSERT OR IGNORE INTO autoparts_product_fitments (product_id, vehicle_id, created_at, updated_at)
-      SELECT ${first} + n * 7919 % 45000, (SELECT MIN(id) FROM autoparts_vehicles) + n * 104729 % ${size.vehicles},
+      SELECT ${first} + n * 7919 % 45000, (SELECT MIN(id) FROM autoparts_vehicles) + CAST(${size.vehicles} * ${chance} * ${chance} * ${chance} AS INTEGER),
         ${stamp}, ${stamp} FROM numbers;
     ${numbers(size.cars)} INSERT INTO autoparts_customer_vehicles (customer_id, plate, make, model, model_year, created_at, updated_at)
       SELECT ${people} + n, 'ABC' || printf('%04d', n % 10000), 'Marca ' || (n % 50), 'Modelo ' || (n % 900), 2015,

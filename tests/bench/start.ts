@@ -8,6 +8,7 @@ import { ownerPin } from '../example-shop/record'
 import { type Line, openLine, startBuilt } from '../program/line'
 import { measureAutoparts } from './autoparts'
 import { measureBackups } from './backups'
+import { measureBranches } from './branches'
 import { measureCosts } from './costs'
 import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
@@ -157,6 +158,7 @@ try {
     ['reports', () => measureReports(line, db)],
     ['sync', () => measureSync(line, db, { env, folder, address: main.address })],
     ['import', () => measureImport(line, other, folder)],
+    ['branches', () => measureBranches(line, db, folder)],
   ]
   for (const [names, measure] of parts) {
     if (!asked(...names.split(' '))) continue

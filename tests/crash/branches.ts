@@ -24,18 +24,21 @@ export async function killWhileMovingGoods(folder: string, kills: number, compla
     await running.line.invoke('auth:switch-saved', { tenantId })
     await running.line.invoke('operator:login', { pin })
   }
-  const stockOf = (barcode: string): number => {
+  /** What a company has of them. The branch has none of such goods before the first of them arrive. */
+  const stocks = (barcodes: readonly string[]): number[] => {
     const db = databaseOf(folder)
+    const stock = db.prepare<[string], number>('SELECT TOTAL(stock) FROM products WHERE barcode = ?').pluck()
     try {
-      return Number(db.prepare('SELECT stock FROM products WHERE barcode = ?').pluck().get(barcode))
+      return barcodes.map(barcode => stock.get(barcode)!)
     } finally {
       db.close()
     }
   }
 
   /** One step with a kill in it, and once more afterwards. */
-  async function killIn(step: Step, id: string, barcode: string, by: number): Promise<void> {
-    const before = stockOf(barcode)
+  async function killIn(step: Step, id: string, barcodes: readonly string[], by: number): Promise<void> {
+    const before = stocks(barcodes)
+    const agrees = (by: number) => stocks(barcodes).every((stock, at) => stock === before[at]! + by)
     const answered = await killWithin(running.main, () => ask(step, { id, confirmed: true }), usual[step])
     running = await startAndLogIn(env, pin)
     const { status } = await ask<TransferDetail>('detail', { id })
@@ -44,9 +47,9 @@ export async function killWhileMovingGoods(folder: string, kills: number, compla
     usual[step] *= moved ? 0.85 : 1.15
     const fault = (what: string) => complain(`${step} ${id} ${what}`)
     if (answered && !moved) fault('was answered and is gone')
-    if (stockOf(barcode) !== before + (moved ? by : 0)) fault('left a stock that does not agree with it')
+    if (!agrees(moved ? by : 0)) fault('left stocks that do not agree with it')
     await ask(step, { id, confirmed: true })
-    if (stockOf(barcode) !== before + by) fault('is not there exactly once after it was confirmed again')
+    if (!agrees(by)) fault('is not there exactly once after it was confirmed again')
   }
 
   try {
@@ -56,20 +59,21 @@ export async function killWhileMovingGoods(folder: string, kills: number, compla
         `SELECT id, barcode FROM products WHERE active = 1 AND recipe_enabled <> 1 AND returnable_enabled <> 1
            AND fraction_sale_enabled <> 1 AND product_type <> 'service' AND barcode <> ''
            AND NOT EXISTS (SELECT 1 FROM product_variants WHERE product_id = products.id AND active = 1)
-         ORDER BY stock DESC LIMIT 1`,
+         ORDER BY stock DESC LIMIT 5`,
       )
-      .get()!
+      .all()
+    const barcodes = goods.map(({ barcode }) => barcode)
     db.close()
     for (let kill = 0; kill < kills; kill++) {
       const { id } = await ask<TransferDetail>('create', {
         kind: 'transfer',
         other: branch,
         requestId: randomUUID(),
-        lines: [{ productId: goods.id, quantity: 1 }],
+        lines: goods.map(({ id }) => ({ productId: id, quantity: 1 })),
       })
-      await killIn('dispatch', id, goods.barcode, -1)
+      await killIn('dispatch', id, barcodes, -1)
       await enter(branch)
-      await killIn('receive', id, goods.barcode, 1)
+      await killIn('receive', id, barcodes, 1)
       await enter(shop)
     }
   } finally {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { saveCategory } from '../../main/catalog/categories'
 import { saveProduct } from '../../main/catalog/product/save'
-import type { ProductRow } from '../../main/catalog/product-rows'
+import { type ProductRow, variantsOf } from '../../main/catalog/product-rows'
 import { activeTenantId } from '../../main/database/companies/active-account'
 import { state } from '../../main/frame/state'
 import { registerAccount } from '../../main/login/account/login'
@@ -46,14 +46,19 @@ export async function openTheBranch(): Promise<void> {
   const { id } = inOneRequest(() => invite({ tenantId: store, branchLabel: 'Centro' }))
   await enter(store)
   inOneRequest(() => acceptLink({ id, pin: ownerPin }))
-  // Asked for by the branch, and still to leave.
   await enter(shop)
-  const arrived = await atThatTime(Date.now() - 9 * dayMs, () => send(store, { Café: 12, Arroz: 10, Feijão: 8 }))
-  const onTheRoad = await atThatTime(Date.now() - dayMs, () => send(store, { Açúcar: 6, Óleo: 12 }))
-  for (const transfer of [arrived, onTheRoad]) inOneRequest(() => dispatchTransfer({ id: transfer }))
-  await send(store, { Leite: 12, Molho: 6 }, 'Para o fim de semana')
+  const deliver = async (goods: Record<string, number>) => {
+    const transfer = await send(store, goods)
+    inOneRequest(() => dispatchTransfer({ id: transfer }))
+    return transfer
+  }
+  const arrived = await atThatTime(Date.now() - 9 * dayMs, () => deliver({ Arroz: 10, Feijão: 8, Detergente: 4 }))
+  await atThatTime(Date.now() - dayMs, () => deliver({ Açúcar: 6, Iogurte: 12, Camiseta: 2 }))
+  await send(store, { Molho: 6, Sabão: 6, Ovos: 5, Papel: 4 }, 'Para o fim de semana')
   await enter(store)
-  inOneRequest(() => receiveTransfer({ id: arrived, confirmed: true }))
+  await atThatTime(Date.now() - 8 * dayMs, async () =>
+    inOneRequest(() => receiveTransfer({ id: arrived, confirmed: true })),
+  )
   await tellTheCloud()
   await enter(shop)
 }
@@ -73,11 +78,15 @@ const registerBranch = () =>
     acceptWhatsappBilling: true,
   })
 
-/** Goods by how their names begin, as far as the shelf has them. */
+/** Goods by how their names begin, as many of each size, as far as the shelf has them. */
 async function send(other: string, goods: Record<string, number>, note = ''): Promise<string> {
   const lines = Object.entries(goods).flatMap(([name, quantity]) => {
     const product = productNamed(name)
-    return product && product.stock >= quantity ? [{ productId: product.id, quantity }] : []
+    const sizes = variantsOf(product.id).filter(({ active }) => active === 1)
+    const shelf = sizes.length ? sizes : [{ id: 0, stock: product.stock }]
+    return shelf
+      .filter(({ stock }) => stock >= quantity)
+      .map(({ id }) => ({ productId: product.id, variantId: id, quantity }))
   })
   return inOneRequest(() => createTransfer({ kind: 'transfer', other, requestId: randomUUID(), lines, note })).id
 }

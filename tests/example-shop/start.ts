@@ -1,13 +1,8 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { moveCash } from '../../main/cash/movement'
 import { saveCategory } from '../../main/catalog/categories'
 import { saveProduct } from '../../main/catalog/product/save'
 import { setFiscalTrainingMode } from '../../main/fiscal/mode/switch'
 import { businessDate } from '../../main/frame/clock'
-import { importProductImageFile } from '../../main/frame/images/import'
-import { state } from '../../main/frame/state'
 import { saveOperator } from '../../main/login/people/employees'
 import { insertRecord } from '../../main/records/write'
 import { teamMembers } from '../../main/team/members'
@@ -22,11 +17,12 @@ import { receiveDeliveriesOf } from './deliveries'
 import { leaveFilesToTry } from './files/leave'
 import { setUpNotes } from './fiscal'
 import { categories, customers, goods, people } from './goods'
+import { keepPictures } from './kept-pictures'
 import { bringToTheNeighbours } from './neighbours'
 import { issueNotesOf, leaveNotesWaiting } from './notes'
 import { openStoreOnline } from './online-store'
 import { setUpPayments } from './payments'
-import { type Drawing, drawPictures } from './pictures'
+import type { Drawing } from './pictures'
 import { writeQuotesOf } from './quotes'
 import { ean13, ownerPin } from './record'
 import { repairDevicesOf } from './repairs'
@@ -45,20 +41,8 @@ const barcodeOf = (number: number): string => ean13(`7890000${String(number).pad
 /** Where each drawn picture was stored, by product. */
 async function storePictures(): Promise<Map<string, string>> {
   const drawn = goods.filter(({ picture }) => picture)
-  const pictures = await drawPictures(
-    state.desktop,
-    drawn.map(({ picture }) => picture as Drawing),
-  )
-  const folder = mkdtempSync(join(tmpdir(), 'quorvo-example-'))
-  const paths = new Map<string, string>()
-  for (const [at, { name }] of drawn.entries()) {
-    const file = join(folder, `${at}.png`)
-    writeFileSync(file, pictures[at]!.png())
-    const { path } = await importProductImageFile(file)
-    paths.set(name, path)
-  }
-  rmSync(folder, { recursive: true })
-  return paths
+  const paths = await keepPictures(drawn.map(({ picture }) => picture as Drawing))
+  return new Map(drawn.map(({ name }, at) => [name, paths[at]!]))
 }
 
 async function fillShelves(): Promise<void> {

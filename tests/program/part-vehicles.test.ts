@@ -82,6 +82,10 @@ test('a kit is put together in its product, costs what its parts do, and takes t
     await editor.getByRole('option', { name: part }).waitFor()
     await page.keyboard.press('Enter')
   }
+  // Nobody has so many: the rest is stored, and what was typed is still there to be put right.
+  await editor.getByLabel('Quantidade de Disco').fill('1000000000')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText(/^Produto salvo\. Revise .* Confira os valores/).waitFor()
   await editor.getByLabel('Quantidade de Disco').fill('2')
   await page.keyboard.press('Control+Enter')
   await editor.waitFor({ state: 'detached' })

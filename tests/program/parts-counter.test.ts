@@ -15,9 +15,8 @@ beforeAll(async () => {
     (await ask('autoparts:vehicles:save', { make: 'Fiat', model, yearStart: 2010, yearEnd: 2014 }))[0]!.id
   const [uno, palio] = [await vehicle('Uno'), await vehicle('Palio')]
   const part = async (name: string, price: number, vehicleId: number, compatibilityStatus = 'confirmed') => {
-    const { id } = (await ask('products:save', { data: { name, price, stock: 5, location: 'B3-07' } })) as {
-      id: number
-    }
+    const data = { name, price, stock: 5, location: 'B3-07', cross_reference: String(51_776_600 + price * 10) }
+    const { id } = (await ask('products:save', { data })) as { id: number }
     await ask('autoparts:fitments:save', { productIds: [id], vehicleIds: [vehicleId], compatibilityStatus })
     return id
   }
@@ -27,9 +26,13 @@ beforeAll(async () => {
   await part('Vela do Palio', 20, palio)
   for (const relatedProductIds of [[vented], [disc]])
     await ask('autoparts:relations:save', { productId: pads, relatedProductIds, relationType: 'complement' })
-  const { id } = await ask('db:insert', { table: 'customers', data: { name: 'Ana Prado', phone: '11987654321' } })
-  const owned = { customerId: id, plate: 'RST-4E27', make: 'FIAT', model: 'uno', modelYear: 2012, mileage: 45_000 }
-  car = (await ask('autoparts:customer-vehicles:save', owned)).vehicle.id
+  const owned = async (name: string, plate: string, model: string) => {
+    const { id } = await ask('db:insert', { table: 'customers', data: { name, phone: '11987654321' } })
+    const known = { customerId: id, plate, make: 'FIAT', model, modelYear: 2012, mileage: 45_000 }
+    return (await ask('autoparts:customer-vehicles:save', known)).vehicle.id
+  }
+  car = await owned('Ana Prado', 'RST-4E27', 'uno')
+  await owned('Bruno Reis', 'BRU-1A11', 'palio')
   await ask('cash:open', { openingAmount: 100 })
   await page.evaluate(() => location.assign('#/pdv-autopecas'))
   await page.reload()
@@ -79,6 +82,33 @@ test('without a network a plate finds the car and what fits it; its receipt and 
   expect(sales).toMatchObject([{ total: 219.8 }])
 })
 
+test('a part is sold by its number at once; what goes with it belongs to this sale and this car', async () => {
+  onTestFailed(() => shop.tell())
+  const offer = shop.page.getByText(/Vai junto: Disco de freio/)
+  await press('F8')
+  await type('rst-4e27')
+  await press('Enter')
+  await told('Pastilha dianteira')
+  // Another maker's number is no barcode. Enter comes before the answer, as a scanner's does.
+  await type('51777499')
+  await press('Enter')
+  await total('89,90')
+  await offer.waitFor()
+  await press('F4')
+  await offer.waitFor({ state: 'detached' })
+  await shop.page.getByText('Ana Prado').first().click()
+  await offer.waitFor()
+
+  await press('F8')
+  await type('bru-1a11')
+  await press('Enter')
+  await told('Vela do Palio')
+  // Nobody had chosen Ana: her car had brought her along.
+  await button('Bruno Reis F6').waitFor()
+  expect(await offer.count()).toBe(0)
+  await press('F4')
+})
+
 test('another car empties the list at once, however late the first answer comes', async () => {
   onTestFailed(() => shop.tell())
   const { page } = shop
@@ -98,7 +128,7 @@ test('another car empties the list at once, however late the first answer comes'
   await page.getByLabel('Buscar veículo').fill('uno 2012')
   await press('Enter')
   await told('QQQ-1A23 • Fiat Uno 2010')
-  await button('Escolher outro veículo').click()
+  await page.getByTitle('Escolher outro veículo').click()
   await page.getByLabel('Buscar veículo').fill('palio')
   await press('Enter')
   await told('Vela do Palio')

@@ -113,7 +113,7 @@ test('a part comes back with its receipt, is approved twice, and is on the shelf
   await page.locator('[name="saleNumber"]').fill('V1')
   await page.locator('[name="defectDescription"]').fill('Não carrega')
   await press('Control+Enter')
-  await told('Nenhuma venda deste computador tem esse número.')
+  await told('Nenhuma venda conhecida neste computador tem esse número.')
   await at('saleNumber')
   await page.locator('[name="saleNumber"]').fill(number.toLowerCase())
   await press('Control+Enter')

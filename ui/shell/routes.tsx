@@ -75,6 +75,8 @@ const AutopartsScreen = openScreen(
 
 const RepairsScreen = openScreen(async () => (await import('../../modules/repairs/ui/RepairsScreen')).RepairsScreen)
 
+const PetshopScreen = openScreen(async () => (await import('../../modules/petshop/ui/PetshopScreen')).PetshopScreen)
+
 const BranchesScreen = openScreen(async () => (await import('../../modules/branches/ui/BranchesScreen')).BranchesScreen)
 
 const deliveryOrders = (channel: '' | 'ifood' | '99food', reports = false) =>
@@ -108,6 +110,7 @@ export const screens: readonly [Screen, ...Screen[]] = [
   { path: '/entregas-gas', Screen: deliveries('orders') },
   { path: '/relatorios-entregas', Screen: deliveries('reports') },
   { path: '/autopecas', Screen: AutopartsScreen },
+  { path: '/petshop', Screen: PetshopScreen },
   { path: '/assistencia', Screen: RepairsScreen },
   { path: '/filiais', Screen: BranchesScreen },
   { path: '/catalogo-whatsapp', Screen: OnlineCatalogScreen },

@@ -4,7 +4,7 @@ import { kept } from './kept'
 import { notify } from './kit/notices/notify'
 
 export type PagedQuery = { search: string; page: number; pageSize: number }
-type ListPage = { rows: { id: number }[]; total: number; page: number }
+type ListPage = { rows: { id: number | string }[]; total: number; page: number }
 
 /** What any such list can be asked for and shows. */
 export type PagedList<Row> = {

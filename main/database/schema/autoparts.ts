@@ -273,6 +273,8 @@ export const partWarranties = table(
     created_at: 'TEXT NOT NULL',
     updated_at: 'TEXT NOT NULL',
     stock_returned_at: 'TEXT',
+    // Of a sale that another register made: its row is there.
+    other_sale_number: "TEXT DEFAULT ''",
   },
   {
     indexes: ['CREATE INDEX IF NOT EXISTS idx_autoparts_warranties_status ON autoparts_warranties (status, opened_at)'],

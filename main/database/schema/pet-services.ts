@@ -140,7 +140,7 @@ export const petSaleItemLinks = table(
   {
     unique: ['sale_item_id'],
     indexes: [
-      'CREATE INDEX IF NOT EXISTS idx_petshop_links_sale ON petshop_sale_item_links (sale_id)',
+      'CREATE INDEX IF NOT EXISTS petshop_links_of_sale ON petshop_sale_item_links (sale_id, sale_item_id, pet_id)',
       'CREATE INDEX IF NOT EXISTS idx_petshop_links_appointment ON petshop_sale_item_links (appointment_id)',
     ],
   },

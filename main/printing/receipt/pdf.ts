@@ -1,4 +1,5 @@
 import { type Fields, idOf, positive, textOf } from '../../../common/fields'
+import { type NoteStanding, noteStanding } from '../../../common/fiscal/standing'
 import { currency } from '../../../common/money'
 import { surchargeFactor } from '../../../common/pricing/totals'
 import { escapeHtml } from '../../../common/text'
@@ -161,6 +162,14 @@ function amounts(sale: SaleRow): string {
     .join('')}</section>`
 }
 
+const noteStates: Readonly<Record<NoteStanding, string>> = {
+  authorized: 'Autorizado',
+  cancelled: 'Cancelado',
+  refused: 'Recusado',
+  maybe: 'Em processamento',
+  waiting: 'Pendente',
+}
+
 function fiscalBox({ sale, document }: PdfData): string {
   const type = textOf(document?.document_type) || textOf(sale.requested_document_type)
   const series = `${textOf(document?.number) || '—'} / ${textOf(document?.series) || '—'}`
@@ -168,7 +177,7 @@ function fiscalBox({ sale, document }: PdfData): string {
     'DOCUMENTO FISCAL VINCULADO',
     [
       `<b>${escapeHtml(type.toUpperCase() || 'Documento')}</b>`,
-      pair('Status', textOf(document?.status) || 'Não localizado'),
+      pair('Status', document ? noteStates[noteStanding(document.status)] : 'Não localizado'),
       pair('Nota / série', series),
       pair('Chave de acesso', textOf(document?.access_key) || 'Não informada'),
       pair('Protocolo', textOf(document?.protocol) || '—'),

@@ -23,8 +23,8 @@ function openReader(path: string): Db {
   const db = new PdvDatabase(path, { readonly: true })
   db.pragma('temp_store = MEMORY')
   db.pragma('cache_size = -32768')
-  // Reports go through years of rows: the whole file is mapped, as far as SQLite maps one.
-  db.pragma('mmap_size = 2147418112')
+  // The file is not mapped: every sale ends a mapping, and making it anew takes longer than reading years of rows.
+  db.pragma('mmap_size = 0')
   installLedgerView(db)
   reader = { db, path }
   return db

@@ -125,7 +125,8 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
   const id = insertRow(db, sales, {
     number,
     sync_uuid: uuid,
-    synced_at: soldAt,
+    // To the cloud a kit is a plain product: it hears from here which parts have left the shelf in its place.
+    synced_at: lines.some(line => line.autopartsKitComponents.length) ? null : soldAt,
     cash_session_id: anyOpenCashSession()?.id ?? null,
     subtotal: gross,
     gross_total: gross,

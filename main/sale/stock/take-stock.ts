@@ -47,6 +47,7 @@ export function takeStock(line: SaleLine, { saleItemId, saleNumber, stamp, allow
     })
     return JSON.stringify({
       type: 'autoparts_kit',
+      stockUnitMovements: true,
       components: (kit?.components ?? []).map(part => ({
         productId: part.component_product_id,
         name: part.product_name,

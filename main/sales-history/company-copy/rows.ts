@@ -45,8 +45,6 @@ function countedFigures({ status, total, grossTotal, ...sent }: Fields): string 
   return JSON.stringify({ status: textOf(status), ...Object.fromEntries(amounts) })
 }
 
-export const soldAtOf = (row: Fields): string => textOf(row.sold_at) || textOf(asSold(recordOf(row.payload)).createdAt)
-
 const hadReturns = (row: Fields) => isRecord(recordOf(row.payload).returnAdjustment447)
 
 /** What the register has done with the sale. To the company's reports one of which all came back is a cancelled one. */
@@ -55,7 +53,7 @@ export const soldStatus = (row: Fields): string =>
 
 export function copiedSale(row: Fields, { id, session }: Numbers): Fields {
   const sent = asSold(recordOf(row.payload))
-  const soldAt = soldAtOf(row)
+  const soldAt = textOf(row.sold_at) || textOf(sent.createdAt)
   const hasReturns = hadReturns(row)
   const status = soldStatus(row)
   // The cloud's cents may be those of its reports.

@@ -30,6 +30,7 @@ export function installHostHistory(db: Db): void {
 
   const [copies, payments] = [hostCopyOf('sales'), hostCopyOf('sale_payments')]
   define(db, 'INDEX', `${copies}_counted`, `ON ${copies} (id) WHERE counted IS NOT NULL`)
+  define(db, 'INDEX', `${copies}_number`, `ON ${copies} (number)`)
   define(db, 'INDEX', `${copies}_orders`, `ON ${copies} (online_order_id) WHERE online_order_id <> ''`)
   // People have other numbers at each register. A user's name is the same everywhere.
   const operator = '(SELECT MIN(id) FROM users WHERE name = s.operator_name) AS operator_id'

@@ -8,7 +8,7 @@ import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { soldAtOf, soldStatus } from '../../sales-history/company-copy/rows'
+import { soldStatus } from '../../sales-history/company-copy/rows'
 import { moveGoods } from '../../stock/movement'
 
 /*
@@ -52,6 +52,9 @@ function knownKits(): Map<string, Kit> {
   ).all()
   return new Map(kits.map(kit => [shortKey(kit.key), kit]))
 }
+
+/** By the register's own clock: the cloud may write the hour in another way. */
+const soldAtOf = (row: Fields): string => textOf(recordOf(row.payload).createdAt) || textOf(row.sold_at)
 
 /** Answers which products moved. */
 function settle(row: Fields, kits: ReadonlyMap<string, Kit>): number[] {

@@ -1,6 +1,7 @@
 import { shiftDate } from '../../../common/dates'
 import { deviceRoleState } from '../../computer/role'
 import { reminderDays } from '../../credit/reminder-days'
+import type { Db } from '../../database/connection'
 import { businessDate, businessTime } from '../../frame/clock'
 import { createCompanyGate } from '../../frame/company-gate'
 import { messageOf } from '../../frame/failure'
@@ -45,17 +46,32 @@ export function remind(): Promise<number> {
   const daysBefore = reminderDays()
   const horizon = shiftDate(today, daysBefore)
   const due = [...installmentReminders(today, horizon, daysBefore), ...accountReminders(today, horizon, daysBefore)]
-  return inTurns(withCheck(queue(due), () => assertTenantRequestContext(company)))
+  return inTurns(withCheck(queue(due, queuedOn(today)), () => assertTenantRequestContext(company)))
 }
 
-function* queue(due: readonly Reminder[]): Generator<undefined, number> {
+function* queue(due: readonly Reminder[], known: Set<string>): Generator<undefined, number> {
   let queued = 0
   for (const reminder of due) {
-    if (canBeWrittenTo(reminder.phone) && !isKnownMessage(reminder)) {
-      scheduleCompanyWhatsapp(reminder.message())
-      queued += 1
+    const name = `${reminder.event} ${reminder.entityId} ${reminder.qualifier} ${reminder.phone}`
+    if (!known.has(name) && canBeWrittenTo(reminder.phone)) {
+      if (isKnownMessage(reminder)) known.add(name)
+      else {
+        scheduleCompanyWhatsapp(reminder.message())
+        queued += 1
+      }
     }
     yield
   }
   return queued
+}
+
+const queuedReminders = new WeakMap<Db, { day: string; names: Set<string> }>()
+
+/** What was found in the queue on this day before: thousands are looked for every quarter of an hour. */
+function queuedOn(day: string): Set<string> {
+  const kept = queuedReminders.get(state.db)
+  if (kept?.day === day) return kept.names
+  const names = new Set<string>()
+  queuedReminders.set(state.db, { day, names })
+  return names
 }

@@ -5,7 +5,7 @@ import { errorMessage } from '../../../ui/shell/error-message'
 import { Button } from '../../../ui/shell/kit/buttons/Button'
 import { Notice } from '../../../ui/shell/kit/notices/Notice'
 import { formatDateTimeShort } from '../../../ui/shell/words/dates'
-import { formatQuantityPlain } from '../../../ui/shell/words/formats'
+import { formatQuantity6 } from '../../../ui/shell/words/formats'
 import type { StockElsewhere } from '../main/records/other-stock'
 
 /** What the linked companies have of a product: one line, until somebody asks. */
@@ -80,21 +80,24 @@ function StockOf({ row }: { row: StockElsewhere }) {
       </span>
     )
   const { stock, available, reserved, unit, variants } = product
-  const sizes = variants.map(size => `${size.name} — ${formatQuantityPlain(size.stock)} ${unit}`).join(' • ')
   return (
     <>
       <span className="two grow">
         {row.companyName}
         <small className="quiet">
-          Disponível: {formatQuantityPlain(available)} • Reservado: {formatQuantityPlain(reserved)}
+          Disponível: {formatQuantity6(available)} • Reservado: {formatQuantity6(reserved)}
         </small>
-        {sizes && <small className="quiet">{sizes}</small>}
+        {variants.map(size => (
+          <small key={size.id} className="quiet">
+            {size.name} — {formatQuantity6(size.stock)} {unit}
+          </small>
+        ))}
         <small className="quiet">
           Base local • {lastSync ? formatDateTimeShort(lastSync) : 'Sem sincronização registrada'}
         </small>
       </span>
       <b>
-        {formatQuantityPlain(stock)} {unit}
+        {formatQuantity6(stock)} {unit}
       </b>
     </>
   )

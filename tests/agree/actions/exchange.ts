@@ -31,7 +31,7 @@ export async function exchangeSize(day: Day, at: Place): Promise<string | null> 
   const confirmed = { quoteHash, requestId: `exchange-of-the-day-${day.next()}`, paymentConfirmed: true }
   await day.askSurely(at, 'fashion:exchange:create', { ...request, ...confirmed })
 
-  books.move(at, { [line.good.size!]: 1, [other.size!]: -1 })
+  books.move(at, [{ [line.good.size!]: 1, [other.size!]: -1 }])
   books.giveBack(sale, roundCurrency(line.price / line.quantity - price))
   sale.settled = true
   return `troca ${line.good.size} por ${other.size}`

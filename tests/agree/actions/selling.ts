@@ -1,7 +1,7 @@
 import { roundCurrency } from '../../../common/money'
 import type { SalePayload } from '../../../common/selling/sale'
 import { ritaPin } from '../../shop'
-import { type Line, type Place, type Sold, sumOf } from '../books'
+import { type Line, type Moved, type Place, type Sold, sumOf } from '../books'
 import type { Day, Till } from '../day'
 import { type Good, holdsKit } from '../goods'
 
@@ -24,7 +24,13 @@ type Bought = Line & { shown: Shown }
 
 const priceOf = (bought: readonly Bought[]) => sumOf(bought.map(({ price }) => price))
 
-export function takenBy(bought: readonly Pick<Line, 'good' | 'quantity'>[]): Record<string, number> {
+type Taken = readonly Pick<Line, 'good' | 'quantity'>[]
+
+/** The parts of a kit leave the shelf on their own, and later. */
+export const takenBy = (bought: Taken): Moved =>
+  [true, false].map(inKits => sumTaken(bought.filter(one => holdsKit([one]) === inKits)))
+
+function sumTaken(bought: Taken): Record<string, number> {
   const took: Record<string, number> = {}
   for (const { good, quantity } of bought)
     for (const [place, amount] of Object.entries(good.takes)) took[place] = (took[place] ?? 0) + amount * quantity
@@ -97,13 +103,12 @@ export async function sell(day: Day, at: Place): Promise<string | null> {
     .get(requestId)!
   const took = takenBy(bought)
   books.sales.push({ at, uuid, took, total, cash, onCredit, lines: linesOf(bought), state: 'sold' })
-  // The parts of a kit leave the shelf on their own, and later.
-  for (const inKits of [true, false]) books.move(at, takenBy(bought.filter(one => holdsKit([one]) === inKits)), -1)
+  books.move(at, took, -1)
   books.pay(at, cash)
   if (buyer) books.debts.push({ at, mark: buyer.mark, sale: uuid, open: roundCurrency(total - cash) })
   // What is paid at once of a sale on credit is booked like any other money for a debt.
   if (receipt)
-    books.sales.push({ at, uuid: receipt, of: uuid, took: {}, total: cash, cash, lines: [], state: 'receipt' })
+    books.sales.push({ at, uuid: receipt, of: uuid, took: [], total: cash, cash, lines: [], state: 'receipt' })
   return `vende ${inWords(bought)} por ${total}${buyer ? `, ${roundCurrency(total - cash)} fiado a ${buyer.mark}` : ''}`
 }
 
@@ -182,6 +187,6 @@ export async function receiveDebt(day: Day, at: Place): Promise<string | null> {
   const uuid = till.db.prepare<[number], string>('SELECT sync_uuid FROM sales WHERE id = ?').pluck().get(postedSaleId)!
   debt.open = roundCurrency(debt.open - amount)
   books.pay(at, amount)
-  books.sales.push({ at, uuid, of: debt.sale, took: {}, total: amount, cash: amount, lines: [], state: 'receipt' })
+  books.sales.push({ at, uuid, of: debt.sale, took: [], total: amount, cash: amount, lines: [], state: 'receipt' })
   return `recebe ${amount} de ${debt.mark}`
 }

@@ -20,7 +20,7 @@ export async function receive(day: Day): Promise<string> {
   const { entries } = await host.invoke('stock:bulk-preview', { entries: delivery })
   await day.askSurely(books.host, 'stock:bulk-add', { entries, requestId: `delivery-of-the-day-${day.next()}` })
   for (const [index, good] of goods.entries())
-    books.move(books.host, { [place(good)]: delivery[index]!.quantity * (millilitres[place(good)] ?? 1) })
+    books.move(books.host, [{ [place(good)]: delivery[index]!.quantity * (millilitres[place(good)] ?? 1) }])
   return `recebe ${goods.map((good, index) => `${delivery[index]!.quantity} ${place(good)}`).join(', ')}`
 }
 

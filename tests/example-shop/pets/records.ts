@@ -1,45 +1,23 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { shiftDate } from '../../../common/dates'
 import { businessDate } from '../../../main/frame/clock'
-import { importProductImageFile } from '../../../main/frame/images/import'
-import { state } from '../../../main/frame/state'
 import { saveContact } from '../../../modules/petshop/main/records/pets/contact'
 import { savePet } from '../../../modules/petshop/main/records/pets/save'
 import { saveVaccination } from '../../../modules/petshop/main/records/pets/vaccination'
 import { addWeight } from '../../../modules/petshop/main/records/pets/weight'
 import { saveTutor } from '../../../modules/petshop/main/records/tutors/save'
-import { drawPictures } from '../pictures'
+import { keepPictures } from '../kept-pictures'
 import { pets, tutors } from './families'
 
 export type Guest = { id: number; name: string; customerId: number }
 
-/** A file of its own for each: whoever deletes a pet deletes its photo. */
-async function takePhotos(): Promise<string[]> {
-  const pictures = await drawPictures(
-    state.desktop,
-    pets.map(({ drawing }) => drawing),
-  )
-  const folder = mkdtempSync(join(tmpdir(), 'quorvo-pets-'))
-  const paths: string[] = []
-  for (const [at, picture] of pictures.entries()) {
-    const file = join(folder, `${at}.png`)
-    writeFileSync(file, picture.png())
-    // Not everybody holds still.
-    paths.push(at % 8 === 7 ? '' : (await importProductImageFile(file)).path)
-  }
-  rmSync(folder, { recursive: true })
-  return paths
-}
-
 /** Tutors and their animals, with photos, weights and vaccination cards. */
 export async function meetFamilies(): Promise<Guest[]> {
-  const photos = await takePhotos().catch(() => [])
+  // A file of its own for each: whoever deletes a pet deletes its photo.
+  const photos = await keepPictures(pets.map(({ drawing }) => drawing)).catch((): string[] => [])
   const customers = tutors.map(tutor => saveTutor(tutor).id)
   return pets.map(({ tutor, record }, at) => {
     const customerId = customers[tutor]!
-    const { pet } = savePet({ ...record, customerId, photoPath: photos[at] ?? '' })
+    const { pet } = savePet({ ...record, customerId, photoPath: (at % 8 < 7 && photos[at]) || '' })
     const today = businessDate()
     for (const months of [5, 11])
       addWeight({

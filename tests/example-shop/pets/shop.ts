@@ -6,7 +6,9 @@ import { refreshAccountRecord } from '../../../main/login/account/record'
 import { saveOperator } from '../../../main/login/people/employees'
 import { fillComputer, signOn } from '../company'
 import { people } from '../goods'
+import { keepPictures } from '../kept-pictures'
 import { setUpPayments } from '../payments'
+import type { Drawing } from '../pictures'
 import { companyRecord } from '../record'
 import { prepareMessages, writePapers } from './papers'
 import { sellPlans } from './plans'
@@ -27,19 +29,19 @@ const services: [name: string, price: number][] = [
   ['Creche', 60],
 ]
 
-const goods = [
-  { name: 'Ração Patudo Adulto 15 kg', price: 189.9, cost: 128, stock: 24 },
-  { name: 'Ração Patudo Filhote 3 kg', price: 54.9, cost: 36, stock: 30 },
-  { name: 'Ração Miauzinho Castrados 3 kg', price: 62.9, cost: 41, stock: 26 },
-  { name: 'Petisco Patudo Ossinho 500 g', price: 24.9, cost: 13, stock: 40 },
-  { name: 'Areia Higiênica Miauzinho 4 kg', price: 18.9, cost: 10, stock: 50 },
-  { name: 'Shampoo Neutro Pelo Bom 500 ml', price: 32.9, cost: 17, stock: 18 },
-  { name: 'Antipulgas Pelo Bom até 10 kg', price: 69.9, cost: 44, stock: 15 },
-  { name: 'Coleira Ajustável M', price: 39.9, cost: 18, stock: 12 },
-  { name: 'Bola de Corda', price: 19.9, cost: 8, stock: 22 },
+const goods: [name: string, price: number, cost: number, stock: number, picture: Drawing][] = [
+  ['Ração Patudo Adulto 15 kg', 189.9, 128, 24, ['bag', '#b45309', 'PATUDO', '#78350f']],
+  ['Ração Patudo Filhote 3 kg', 54.9, 36, 30, ['bag', '#0e7490', 'PATUDO', '#155e75']],
+  ['Ração Miauzinho Castrados 3 kg', 62.9, 41, 26, ['bag', '#7e22ce', 'MIAU', '#581c87']],
+  ['Petisco Patudo Ossinho 500 g', 24.9, 13, 40, ['jar', '#d97706', 'OSSINHO', '#92400e']],
+  ['Areia Higiênica Miauzinho 4 kg', 18.9, 10, 50, ['bag', '#64748b', 'AREIA', '#334155']],
+  ['Shampoo Neutro Pelo Bom 500 ml', 32.9, 17, 18, ['bottle', '#5eead4', 'PELO', '#0f766e']],
+  ['Antipulgas Pelo Bom até 10 kg', 69.9, 44, 15, ['box', '#be123c', 'PULGAS', '#881337']],
+  ['Coleira Ajustável M', 39.9, 18, 12, ['coil', '#1d4ed8', '', '#93c5fd']],
+  ['Bola de Corda', 19.9, 8, 22, ['coil', '#dc2626', '', '#f59e0b']],
 ]
 
-function fillShelves(): void {
+async function fillShelves(): Promise<void> {
   for (const [name, color] of [
     ['Serviços', '#0f766e'],
     ['Loja', '#a16207'],
@@ -47,7 +49,12 @@ function fillShelves(): void {
     saveCategory({ data: { name, color } })
   for (const [name, price] of services)
     saveProduct({ data: { name, price, cost: 0, category: 'Serviços', product_type: 'service' } })
-  for (const product of goods) saveProduct({ data: { ...product, category: 'Loja', min_stock: 5 } })
+  // A shop without pictures sells as well.
+  const pictures = await keepPictures(goods.map(([, , , , picture]) => picture)).catch((): string[] => [])
+  for (const [at, [name, price, cost, stock]] of goods.entries())
+    saveProduct({
+      data: { name, price, cost, stock, category: 'Loja', min_stock: 5, image_path: pictures[at] ?? '' },
+    })
 }
 
 await fillComputer(async () => {
@@ -56,7 +63,7 @@ await fillComputer(async () => {
   await refreshAccountRecord({ allowOffline: false })
   for (const person of people) await saveOperator(person)
   await setUpPayments()
-  fillShelves()
+  await fillShelves()
   const guests = await meetFamilies()
   await sellToFamilies(guests)
   openCash({ openingAmount: 150 })

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useMemo, useState } from 'react'
-import type { DecoratedProductRow } from '../../../main/catalog/decorate'
+import { recordOf } from '../../../common/json'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { useEdited } from '../../shell/kit/record/record'
@@ -17,7 +17,7 @@ import { StockTab } from './StockTab'
 import { Summary } from './Summary'
 import { changedFields } from './save/changes'
 import { partChanges } from './save/spare-part'
-import { useSave } from './save/use-save'
+import { type OnSaved, useSave } from './save/use-save'
 import { editorTabs, type TabId } from './tabs'
 
 /** Only shops for car parts load it. */
@@ -43,7 +43,7 @@ export function ProductEditor({
   categories: readonly Category[]
   canPublish: boolean
   onClose(): void
-  onSaved(product: DecoratedProductRow): void
+  onSaved: OnSaved
   onOpenInvoice(id: number): void
   onOpenOther(id: number): void
 }) {
@@ -112,8 +112,11 @@ export function ProductEditor({
   )
 }
 
-/** A copy that was just made rests in the catalog; its switch is on, and what the switch shows is saved. */
-const firstEdit = (loaded: EditedProduct) => ({
-  loaded,
-  record: loaded._fresh_copy ? { ...loaded, active: 1 } : loaded,
-})
+/**
+ * A copy that was just made rests in the catalog; its switch is on, and what the switch shows is saved. What could not be
+ * stored with the product stands there as it was typed.
+ */
+const firstEdit = (loaded: EditedProduct) => {
+  const record = loaded._fresh_copy ? { ...loaded, active: 1 } : loaded
+  return { loaded, record: loaded._left ? { ...record, ...recordOf(loaded._left) } : record }
+}

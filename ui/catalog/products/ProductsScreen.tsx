@@ -207,9 +207,9 @@ export function ProductsScreen() {
           categories={list.categories}
           canPublish={!managedTerminal}
           onClose={editor.close}
-          onSaved={row => {
+          onSaved={(row, left) => {
             choose(row.id)
-            return editor.saved(row)
+            return editor.saved(row, left)
           }}
           onOpenInvoice={openInvoice}
           onOpenOther={editor.open}

@@ -34,7 +34,7 @@ export function useOpenProduct(mode: EditorMode, list: ProductList) {
   Object.assign(latest.current, { mode, list, product })
 
   const open = useCallback(
-    async (id: number, activate = false) => {
+    async (id: number, activate = false, left?: Fields) => {
       const { current } = latest
       const mine = ++current.opening
       try {
@@ -50,9 +50,12 @@ export function useOpenProduct(mode: EditorMode, list: ProductList) {
         // Somebody has opened another one, or closed it, since.
         if (mine !== current.opening) return
         const editable = toEditableProduct({ ...stored, ...details }, current.mode, percent)
-        setProduct(activate ? { ...editable, _fresh_copy: true } : editable)
+        setProduct({ ...editable, ...(activate && { _fresh_copy: true }), ...(left && { _left: left }) })
       } catch (failure) {
-        if (mine === current.opening) notify(errorMessage(failure, 'Não foi possível abrir o produto.'), 'error')
+        if (mine !== current.opening) return
+        notify(errorMessage(failure, 'Não foi possível abrir o produto.'), 'error')
+        // What stands there is older than what was stored, and would be stored once more.
+        if (left) setProduct(undefined)
       }
     },
     [margin],
@@ -64,9 +67,10 @@ export function useOpenProduct(mode: EditorMode, list: ProductList) {
   }, [])
 
   const saved = useCallback(
-    async (row: DecoratedProductRow) => {
+    async (row: DecoratedProductRow, left?: Fields) => {
       const { list, product } = latest.current
-      close()
+      if (left) await open(row.id, false, left)
+      else close()
       list.place(row)
       firePageEvent('quorvo:products-changed', { id: row.id, source: ownSave })
       const isNewCategory = !!row.category && !list.categories.some(({ name }) => name === row.category)
@@ -75,7 +79,7 @@ export function useOpenProduct(mode: EditorMode, list: ProductList) {
       const query = search && search === product?.name ? { search: row.name } : {}
       await list.load({ query, refreshMeta: isNewCategory, background: true })
     },
-    [close],
+    [close, open],
   )
 
   usePageEvent<{ actionId?: string } | undefined>('quorvo:shortcut-action', action => {

@@ -1,12 +1,11 @@
 import './dialogs.css'
 import { useRef, useState } from 'react'
 import { shiftDate } from '../../../common/dates'
-import { maskCpfCnpj } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import type { ResultOf } from '../../../main/program/channels'
 import { digitsIn, PinField } from '../../cash/form/PinField'
-import { rendererApi } from '../../shell/client'
+import { findCustomers } from '../../customers/picker/find-customers'
 import { Check } from '../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
@@ -16,7 +15,6 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction, useRequest } from '../../shell/request'
 import { todayLocal } from '../../shell/words/dates'
-import { formatPhone } from '../../shell/words/formats'
 import { openDebtMessage } from './messages'
 import type { ManualDebtDialogProps } from './props'
 
@@ -141,19 +139,4 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
       <Notice type="error">{save.error}</Notice>
     </Dialog>
   )
-}
-
-/** Among all customers, by name, document, phone or code. */
-async function findCustomers(_channel: string, question: unknown): Promise<{ rows: LookupRecord[] }> {
-  const { search = '', id } = question as { search?: string; id?: number }
-  const rows = id
-    ? [await rendererApi.invoke('checkout:customer-get', { id })]
-    : (await rendererApi.invoke('customers:picker-search', { search, page: 1, pageSize: 20 })).rows
-  return {
-    rows: rows.map(customer => {
-      const phone = textOf(customer.whatsapp) || textOf(customer.phone)
-      const facts = [maskCpfCnpj(customer.document), phone && formatPhone(phone)]
-      return { id: customer.id, name: customer.name, reference: facts.filter(Boolean).join(' • ') }
-    }),
-  }
 }

@@ -1,5 +1,6 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
+import { plateOf } from '../../../modules/autoparts/common/plate'
 import { normalizeVehicleType, type VehicleType } from '../../../modules/autoparts/common/vehicle'
 import type { QuickAddress } from '../../shell/kit/fields/QuickAddress527'
 
@@ -16,12 +17,6 @@ type QuickVehicle = {
 
 export type QuickCustomer = QuickAddress &
   QuickVehicle & { name: string; phone: string; document: string; email: string }
-
-export const plateOf = (text: string): string =>
-  text
-    .toLocaleUpperCase('pt-BR')
-    .replace(/[^A-Z0-9]/g, '')
-    .slice(0, 10)
 
 export function emptyQuickCustomer(vehicle: Record<string, unknown> | null = null): QuickCustomer {
   const known = vehicle ?? {}

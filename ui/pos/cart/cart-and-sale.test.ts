@@ -144,6 +144,23 @@ test.each([
   expect([cart(), pos().question, pos().nextQuantity, pos().search]).toEqual([[], null, 1, ''])
 })
 
+test('a kit sells as long as its parts are enough, with nothing of its own on the shelf', async () => {
+  const { notices } = await listen()
+  const kit = stock('products', { name: 'Kit de freio', barcode: '110', price: 80, stock: 0 })
+  const disc = stock('products', { name: 'Disco', price: 40, stock: 5 })
+  shop.db
+    .prepare(
+      `INSERT INTO autoparts_product_relations (product_id, related_product_id, relation_type, quantity, created_at, updated_at)
+       VALUES (?, ?, 'kit_component', 2, '', '')`,
+    )
+    .run(kit, disc)
+  setPos({ allowNegativeStock: false })
+  await handleProductScan('2*110')
+  expect(cart()).toMatchObject([{ quantity: 2 }])
+  await handleProductScan('110')
+  expect(notices.at(-1)).toContain('Kit de freio está sem estoque suficiente.')
+})
+
 test.each(['-3', 'dois', '0', '1000000'])('a line keeps its quantity when %s is typed', async typed => {
   stock('products', { name: 'Leite', barcode: '101', price: 5 })
   await handleProductScan('2*101')

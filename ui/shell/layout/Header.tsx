@@ -6,6 +6,7 @@ import { AssistantButton } from '../../help/assistant/AssistantButton'
 import { UpdatePanel } from '../../updates/UpdateNotice'
 import { IconButton } from '../kit/buttons/IconButton'
 import { notify } from '../kit/notices/notify'
+import { besideTitle } from './BesideTitle'
 import { ShellActions } from './ShellActions'
 import { openCashSessionOf, useShell } from './shell'
 import { pageSubtitle, pageTitle, registerName, shopName } from './titles'
@@ -29,6 +30,7 @@ export function Header() {
       <h1 title={`${shopName(branding)} • ${registerName(branding)}\n${pageSubtitle(pathname, vertical)}`}>
         {pageTitle(pathname, menu)}
       </h1>
+      <div id={besideTitle} className="beside-title" />
       <UpdatePanel notify={notify} />
       {!operator.maintenance && <SavedCompanySwitcher />}
       {cash.openDialog && operatorHasPermission(operator, 'cash') && (

@@ -30,6 +30,7 @@ export const formatMoneyFine = numberFormat({
 })
 export const formatCompact = numberFormat({ notation: 'compact', maximumFractionDigits: 1 })
 export const formatQuantity3 = numberFormat({ maximumFractionDigits: 3 })
+export const formatQuantity6 = numberFormat({ maximumFractionDigits: 6 })
 /** As a person would type it: no thousands separators. */
 export const formatQuantityPlain = numberFormat({ maximumFractionDigits: 6, useGrouping: false })
 

@@ -1,6 +1,7 @@
 import type { HistoryKind, HistoryRow, ProductCashOption } from '../../../../common/catalog/records'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
+import { paidByParts } from '../../../sale/parts'
 
 /* What this computer's database knows of a product's life. */
 
@@ -17,9 +18,9 @@ const soldAt = `sale_items i JOIN sales s ON s.id = i.sale_id LEFT JOIN cash_ses
 /** The line's share of what the whole sale brought in: discounts and fees are the sale's, not the line's. */
 export function localSales(filter: HistoryFilter): HistoryRow[] {
   const share = 'CASE WHEN abs(s.subtotal) > 0.000001 THEN i.total / s.subtotal ELSE 0 END'
-  return statement<HistoryRow>(
+  return statement<HistoryRow & { subtotal: number }>(
     state.db,
-    `SELECT 'sale' AS kind, i.id AS event_id, s.id AS source_id, COALESCE(s.sync_uuid, '') AS sale_uuid,
+    `SELECT s.subtotal, 'sale' AS kind, i.id AS event_id, s.id AS source_id, COALESCE(s.sync_uuid, '') AS sale_uuid,
        s.number AS reference, ${saleDate} AS business_date,
        ${first('s.business_time', 'substr(s.created_at, 12, 8)')} AS business_time, s.created_at AS occurred_at,
        i.quantity, ${first('i.unit', 'p.unit', "'UN'")} AS unit, i.unit_price AS unit_value, i.total AS gross_value,
@@ -33,7 +34,27 @@ export function localSales(filter: HistoryFilter): HistoryRow[] {
      WHERE i.product_id = @productId AND (@from = '' OR ${saleDate} >= @from) AND (@to = '' OR ${saleDate} <= @to)
        AND (@cash = '' OR ${cashKey} = @cash)
      ORDER BY s.created_at DESC, i.id DESC LIMIT 5000`,
-  ).all(filter)
+  )
+    .all(filter)
+    .map(({ subtotal, ...row }) => withoutOthersPlans(row, subtotal))
+}
+
+/** What a prepaid plan or the like paid of a line lessens that line alone, and none of those beside it. */
+function withoutOthersPlans(row: HistoryRow, subtotal: number): HistoryRow {
+  const paid = paidByParts(Number(row.source_id))
+  const spread = row.gross_value / subtotal
+  if (!paid.size || !(spread > 0)) return row
+  const own = paid.get(Number(row.event_id)) ?? 0
+  const all = [...paid.values()].reduce((sum, amount) => sum + amount, 0)
+  const share = subtotal - all > 0.004 ? (row.gross_value - own) / (subtotal - all) : 0
+  const ofLine = (value: number) => (value / spread) * share
+  return {
+    ...row,
+    total_value: ofLine(row.total_value),
+    fee_value: ofLine(row.fee_value),
+    discount_value: own + (row.discount_value / spread - all) * share,
+    profit_value: ofLine(row.profit_value + row.cost_value) - row.cost_value,
+  }
 }
 
 type Source = {

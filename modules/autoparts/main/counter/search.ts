@@ -12,7 +12,7 @@ import { foundParts } from '../parts/found'
 import { searchParts } from '../parts/search'
 import type { FoundPart, VehicleRow } from '../records'
 import { type NamedCar, namesCar, vehiclesOf } from './named-vehicles'
-import { type Fit, verdictsFor } from './verdicts'
+import { type Fit, fitOf, maySell, type Verdicts, verdictsFor } from './verdicts'
 
 /** A part as the till sells it, with its place in the shop and what is to be looked at for this car. */
 export type CounterPart = DecoratedProductRow &
@@ -42,8 +42,6 @@ type Found = {
   categories: string[]
 }
 
-type Verdicts = ReturnType<typeof verdictsFor>
-
 const most = 300
 const mostByName = 100
 
@@ -55,7 +53,7 @@ export function searchAtCounter(request: CounterSearch = {}): Found {
   if (!named && !Array.isArray(productIds)) return byName(query, request)
   const vehicles = named ? vehiclesOf(request) : []
   const verdicts = verdictsFor(vehicles)
-  const may = (id: number) => verdicts.get(id) !== 'forbidden'
+  const may = (id: number) => maySell(verdicts.get(id))
   const { ids, categories } = Array.isArray(productIds)
     ? { ids: chosenIds(productIds).filter(may), categories: [] }
     : among([...verdicts.keys()].filter(may), query, textOf(category))
@@ -95,17 +93,14 @@ function among(ids: readonly number[], query: string, category: string) {
   }
 }
 
-const fitsAll: Fit = { mustCheck: false, restrictions: '', position: '' }
-
 function asSold(found: readonly FoundPart[], verdicts: Verdicts): CounterPart[] {
   const shelves = shelvesOf(found)
   return decorateProductRows(found).map((row, index) => {
     const { application_count, kit_component_count, autoparts_available_stock } = found[index]!
-    const fit = verdicts.get(row.id)
     return Object.assign(
       row,
       shelves.get(row.id)!,
-      fit === 'forbidden' ? fitsAll : (fit ?? fitsAll),
+      fitOf(verdicts.get(row.id)),
       { application_count, kit_component_count },
       // A kit has no shelf: its parts have.
       kit_component_count > 0 && { autoparts_available_stock },

@@ -17,11 +17,14 @@ type Told = Pick<FitmentRow, 'product_id' | 'vehicle_id' | 'position' | 'restric
   fits: 0 | 1
 }
 
+/** What is said of each part for a car. */
+export type Verdicts = ReadonlyMap<number, readonly Told[]>
+
 /**
  * What is known of the parts for these vehicles. Of several things said about one part, those about the closest vehicle
- * hold; where even they differ, as between two engines, somebody has to look.
+ * hold.
  */
-export function verdictsFor(vehicles: readonly VehicleRow[]): Map<number, Fit | 'forbidden'> {
+export function verdictsFor(vehicles: readonly VehicleRow[]): Verdicts {
   const close = new Map(vehicles.map(row => [row.id, closeness(row)]))
   const told = new Map<number, Told[]>()
   for (const fitment of fitmentsOf([...close.keys()])) {
@@ -30,12 +33,15 @@ export function verdictsFor(vehicles: readonly VehicleRow[]): Map<number, Fit | 
     if (nearer > 0) told.set(fitment.product_id, [fitment])
     else if (nearer === 0) others!.push(fitment)
   }
-  return new Map([...told].map(([product, fitments]) => [product, verdict(fitments)]))
+  return told
 }
 
-function verdict(fitments: readonly Told[]): Fit | 'forbidden' {
+/** A part of which nothing is said, such as oil, may be sold for every car. */
+export const maySell = (told: readonly Told[] | undefined): boolean => !told || told.some(fitment => fitment.fits)
+
+/** Where even those of the closest vehicle differ, as between two engines, somebody has to look. */
+export function fitOf(fitments: readonly Told[] = []): Fit {
   const fitting = fitments.filter(fitment => fitment.fits)
-  if (!fitting.length) return 'forbidden'
   const joined = (texts: (string | null)[]) => [...new Set(texts.filter(Boolean))].join('; ')
   return {
     mustCheck:

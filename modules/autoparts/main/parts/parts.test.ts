@@ -107,6 +107,9 @@ test('a kit costs what its parts do, today and tomorrow, and shows how many they
   await expect(save([{ relatedProductId: disc, quantity: 1e9 }])).rejects.toThrow('Confira os valores')
   await expect(save([{ relatedProductId: kit }], { mode: 'append' })).rejects.toThrow('ao menos uma peça relacionada')
   await expect(save([{ relatedProductId: kit }], { productId: disc })).rejects.toThrow('fazer parte de si mesmo')
+  const [fluid, overhaul] = [stockProduct({ name: 'Fluido' }), stockProduct({ name: 'Revisão' })]
+  await expect(save([{ relatedProductId: kit }], { productId: overhaul })).rejects.toThrow('“Kit de freio” não pode')
+  await expect(save([{ relatedProductId: fluid }], { productId: pads })).rejects.toThrow('“Pastilha” não pode')
   const shirt = stockProduct({ name: 'Colete' })
   for (const name of ['P', 'M']) stockVariant({ product_id: shirt, name })
   await expect(save([{ relatedProductId: shirt }])).rejects.toThrow('não diz qual tamanho ou cor de “Colete” usa')
@@ -184,15 +187,17 @@ test('a sheet links what it names, changes only what it says, and names its wron
       'nada;nada;Fiat;Uno;;;;',
       '77-A;;Fiat;;;;;',
       '77-A;;Fiat;Uno;2010 a 2014;;;',
+      '77-A;;Fiat;Uno;2010;atual;;',
     ].join('\n'),
   )
   shop.desktop.answers.push([file])
   expect(await shop.invoke('autoparts:fitments:import')).toMatchObject({
-    ...{ ok: true, rows: 6, created: 1, linked: 3 },
+    ...{ ok: true, rows: 7, created: 1, linked: 3 },
     errors: [
       { line: 5, error: 'Produto não encontrado' },
       { line: 6, error: 'Montadora/modelo ausente' },
       { line: 7, error: 'Ano inválido' },
+      { line: 8, error: 'Ano inválido' },
     ],
   })
   expect(await shop.invoke('autoparts:fitments:get', { productId: pads! })).toMatchObject([
@@ -201,6 +206,10 @@ test('a sheet links what it names, changes only what it says, and names its wron
   expect(await shop.invoke('autoparts:fitments:get', { productId: disc! })).toMatchObject([
     { label: 'Citroën • C3 • 2012', position: 'dianteira', source: 'manual' },
   ])
+
+  shop.desktop.answers.push([file], [file])
+  const both = await Promise.allSettled([1, 2].map(() => shop.invoke('autoparts:fitments:import')))
+  expect(both).toMatchObject([{ status: 'fulfilled' }, { reason: { message: /ainda está sendo importada/ } }])
 
   writeFileSync(file, `codigo;marca;modelo\n${'77-A;Fiat;Uno\n'.repeat(10_001)}`)
   shop.desktop.answers.push([file], null)

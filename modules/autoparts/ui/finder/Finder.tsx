@@ -1,11 +1,11 @@
 import './finder.css'
 import type { ReactNode } from 'react'
 import { usePos } from '../../../../ui/pos/state'
-import { FittingParts } from './FittingParts'
 import { useFinder, useFinderOpen } from './finder'
-import { PartSearch } from './PartSearch'
+import { FittingParts } from './parts/FittingParts'
+import { PartSearch } from './parts/PartSearch'
 import { carOf } from './sale-vehicle'
-import { VehicleSearch } from './VehicleSearch'
+import { VehicleSearch } from './vehicle/VehicleSearch'
 
 /** Where the goods stand: all of them, or what fits the sale's car as long as somebody looks for that. */
 export function PartShelves({ children }: { children: ReactNode }) {

@@ -5,7 +5,7 @@ import { checkoutCustomer543 } from '../../../../ui/fiscal/sale/customer'
 import { focusSearch } from '../../../../ui/pos/focus-search'
 import { type PosState, pos, updateDraft, usePos } from '../../../../ui/pos/state'
 import { rendererApi } from '../../../../ui/shell/client'
-import type { Suggestion } from './offers'
+import type { Suggestion } from './parts/offers'
 import type { SaleVehicle } from './sale-vehicle'
 
 /** Which question the finder answers: whose car is it, what fits it, or what does this part fit. */
@@ -16,9 +16,16 @@ type Finder = {
   sale: string
   view: FinderView
   suggestions: readonly Suggestion[]
+  /** Whom a car has brought into which sale. */
+  brought: { sale: string; customer: number }
 }
 
-export const useFinder = create<Finder>(() => ({ sale: '', view: 'vehicle', suggestions: [] }))
+export const useFinder = create<Finder>(() => ({
+  sale: '',
+  view: 'vehicle',
+  suggestions: [],
+  brought: { sale: '', customer: 0 },
+}))
 
 const setFinder = useFinder.setState
 
@@ -53,23 +60,33 @@ export const suggest = (suggestions: readonly Suggestion[]): void => setFinder({
 /** From now on the sale is for this car, and the finder shows what fits it. */
 export function chooseVehicle(vehicle: SaleVehicle, owner: unknown = 0): void {
   updateDraft({ vehicleContext: vehicle })
+  // What goes with a part for another car is nothing for this one.
+  suggest([])
   openFinder('fitting')
   if (idOf(owner)) nameOwner(idOf(owner))
 }
 
 export function clearVehicle(): void {
   updateDraft({ vehicleContext: null })
-  if (useFinder.getState().sale) openFinder('vehicle')
+  focusSearch()
 }
 
-/** Whose car it is buys, as long as nobody else was named. */
+/** Whose car it is buys, as long as nobody else was named: whom another car has brought was nobody's choice. */
 async function nameOwner(id: number): Promise<void> {
-  const { sale } = useFinder.getState()
-  const isOpen = () => sale === saleKey(pos()) && !idOf(pos().draft.customer.id) && !pos().draft.customer.name
+  const sale = saleKey(pos())
+  const { vehicleContext } = pos().draft
+  const isOpen = () => {
+    const { customer, cpfRequested, vehicleContext: now } = pos().draft
+    const { brought } = useFinder.getState()
+    const known = idOf(customer.id)
+    const chosen = known ? known !== brought.customer || brought.sale !== sale : Boolean(customer.name)
+    return sale === saleKey(pos()) && now === vehicleContext && !chosen && !customer.dirty && !cpfRequested
+  }
   if (!isOpen()) return
   // Without an answer the sale stays nobody's, as before.
   const row = await rendererApi.invoke('checkout:customer-get', { id }).catch(() => null)
   if (!row || !isOpen()) return
   toFront(row as Fields)
   updateDraft({ customer: withDelivery(checkoutCustomer543(row)) })
+  setFinder({ brought: { sale, customer: id } })
 }

@@ -1,7 +1,8 @@
 import { checkoutPort } from '../../../../ui/pos/checkout-port'
 import { OwnSearch, PartShelves } from './Finder'
-import { Offer } from './Offer'
-import { PartDetails } from './PartDetails'
+import { Offer } from './parts/Offer'
+import { PartDetails } from './parts/PartDetails'
+import { PartOfLine } from './parts/PartOfLine'
 import { SaleVehicleLine } from './SaleVehicleLine'
 
 /** Brings the car of a sale to the till, and what fits it. */
@@ -12,5 +13,6 @@ export function bringPartsToTill(): void {
     Word: Offer,
     Shelves: PartShelves,
     ProductDetails: PartDetails,
+    LineNote: PartOfLine,
   }
 }

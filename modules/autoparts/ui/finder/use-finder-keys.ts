@@ -6,13 +6,16 @@ import { isBlockingUiOpen } from '../../../../ui/shell/kit/dialogs/blocking-ui'
 import { typingPlaces } from '../../../../ui/shell/words/focus'
 import { closeFinder } from './finder'
 
-/** A barcode. Nobody looks for a car or a part by so many figures. */
+/** Nobody looks for a car by so many figures. */
 const barcode = /^\d{8,14}$/
 
 type Keys = Partial<Record<string, () => void>>
 
-/** The keys of whatever list the finder shows, while the focus stays in its field, as it does among all goods. */
-export function useFinderKeys(keys: Keys): void {
+/**
+ * The keys of whatever list the finder shows, while the focus stays in its field, as it does among all goods. What is
+ * read there as a `code` goes into the sale.
+ */
+export function useFinderKeys(keys: Keys, code = barcode): void {
   const latest = useRef(keys)
   latest.current = keys
   useEffect(() => {
@@ -26,7 +29,7 @@ export function useFinderKeys(keys: Keys): void {
       // A button that was reached by Tab is pressed.
       if (isEnter && target?.matches('button, a')) return
       const run = event.key === 'Escape' ? closeFinder : latest.current[isEnter ? 'Enter' : event.key]
-      const scanned = isEnter && field && barcode.test(field.value.trim()) ? field.value.trim() : ''
+      const scanned = isEnter && field && code.test(field.value.trim()) ? field.value.trim() : ''
       if (!run && !scanned) return
       event.preventDefault()
       if (event.repeat && isEnter) return
@@ -34,7 +37,18 @@ export function useFinderKeys(keys: Keys): void {
       latest.current.clear?.()
       handleProductScan(scanned, true)
     }
+    // These keys belong to the program, which tells what they mean.
+    function turn(event: Event) {
+      const id = (event as CustomEvent<{ actionId?: string } | null>).detail?.actionId
+      if (pos().checkoutOpen) return
+      if (id === 'next_product_page') latest.current.PageDown?.()
+      if (id === 'previous_product_page') latest.current.PageUp?.()
+    }
     window.addEventListener('keydown', press, true)
-    return () => window.removeEventListener('keydown', press, true)
-  }, [])
+    window.addEventListener('quorvo:shortcut-action', turn)
+    return () => {
+      window.removeEventListener('keydown', press, true)
+      window.removeEventListener('quorvo:shortcut-action', turn)
+    }
+  }, [code])
 }

@@ -11,10 +11,12 @@ import { Suggestions, suggesting } from '../../../../ui/shell/kit/choices/Sugges
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { SearchInput } from '../../../../ui/shell/kit/fields/SearchInput'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
+import { useShell } from '../../../../ui/shell/layout/shell'
 import type { ListedVehicle } from '../../main/records'
+import { saleVehicleOf } from '../finder/sale-vehicle'
 import { findVehicles, isBaseModel } from './find'
 import { VehicleBadge } from './VehicleBadge'
-import { typeOfVehicle, vehicleDetails, vehicleDisplayLabel, vehicleTypeIcon } from './words'
+import { typeOfVehicle, vehicleDetails, vehicleTypeIcon } from './words'
 
 const typingPauseMs = 170
 const mostShown = 120
@@ -42,6 +44,10 @@ export function QuoteVehicleEditor({
     byHand.current = true
     search(open)
   }
+  const plate = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (!searching && byHand.current) plate.current?.focus()
+  }, [searching])
   const edit = (change: Fields) => onChange({ ...(vehicle ?? { vehicleType: 'car' }), ...change })
   return (
     <div className="vehicle-quote">
@@ -64,14 +70,9 @@ export function QuoteVehicleEditor({
           focused={byHand.current}
           vehicle={vehicle}
           onPick={row => {
-            onChange({
-              ...row,
-              vehicleType: typeOfVehicle(row),
-              year: row.year_start,
-              label: vehicleDisplayLabel(row),
-              ...ownFields(vehicle),
-            })
-            search(false)
+            const chosen = saleVehicleOf(row)
+            onChange({ ...chosen, label: chosen.description, ...ownFields(vehicle) })
+            openSearch(false)
           }}
         />
       )}
@@ -79,6 +80,7 @@ export function QuoteVehicleEditor({
         <div className="fields">
           <Field label="Placa">
             <input
+              ref={plate}
               className="input"
               autoComplete="off"
               placeholder="ABC1D23"
@@ -141,6 +143,7 @@ function VehicleSearch({
   /** Models that were asked for their years already: whoever presses one again means the model itself. */
   const [known, setKnown] = useState<ReadonlySet<number>>(new Set())
   const [active, point] = useState(0)
+  const { managedTerminal } = useShell('managedTerminal')
   const listId = useId()
   const latest = useRef(0)
 
@@ -210,6 +213,13 @@ function VehicleSearch({
       {loading && (
         <p className="quiet" role="status">
           Carregando anos...
+        </p>
+      )}
+      {!loading && rows?.length === 0 && (
+        <p className="quiet" role="status">
+          {managedTerminal
+            ? 'O catálogo de veículos fica no computador Host.'
+            : 'Nenhum veículo encontrado. Procure por outra palavra do modelo.'}
         </p>
       )}
       {!loading && shown.length > 0 && (

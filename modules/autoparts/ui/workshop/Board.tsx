@@ -43,7 +43,7 @@ export function Board({
                       onOpen(order)
                     }}
                   >
-                    <small className="quiet">{order.order_number}</small>
+                    <OrderNumber number={order.order_number} />
                     <b>{order.customer_name}</b>
                     <span>{plateText(order.plate) || order.vehicle_description || 'Sem veículo'}</span>
                     <span className="n">{moneyText(order.total)}</span>
@@ -54,6 +54,17 @@ export function Board({
         </div>
       ))}
     </section>
+  )
+}
+
+/** In a narrow column the day gives way: what tells two orders apart stands at the end. */
+function OrderNumber({ number }: { number: string }) {
+  const end = number.lastIndexOf('-') + 1
+  return (
+    <small className="quiet number">
+      <span>{number.slice(0, end)}</span>
+      <span>{number.slice(end)}</span>
+    </small>
   )
 }
 

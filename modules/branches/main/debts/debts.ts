@@ -79,16 +79,20 @@ export function openDebts(request: Fields): OpenDebts {
   const { db } = company
   const page = Math.min(100_000, Math.max(1, Math.trunc(numberOf(request.page))))
   const { where, values } = conditionsOf(request)
-  const summary = statement<OpenDebts['summary']>(
+  // Years of debts are gone through once, for the sums and the page.
+  const found = statement<{ summary: string; rows: string }>(
     db,
-    `SELECT COUNT(*) AS count, ROUND(TOTAL(balance) FILTER (WHERE kind = 'payable'), 2) AS payable,
-       ROUND(TOTAL(balance) FILTER (WHERE kind <> 'payable'), 2) AS receivable,
-       ROUND(TOTAL(balance) FILTER (WHERE kind = 'credit'), 2) AS credit FROM (${open}) WHERE ${where}`,
-  ).get(values)!
-  const rows = statement<Omit<OpenDebt, 'overdue'>>(
-    db,
-    `SELECT * FROM (${open}) WHERE ${where} ORDER BY dueDate, id LIMIT ${pageSize} OFFSET @skipped`,
-  ).all({ ...values, skipped: (page - 1) * pageSize })
+    `WITH found AS MATERIALIZED (SELECT * FROM (${open}) WHERE ${where})
+     SELECT
+       (SELECT json_object('count', COUNT(*), 'payable', ROUND(TOTAL(balance) FILTER (WHERE kind = 'payable'), 2),
+          'receivable', ROUND(TOTAL(balance) FILTER (WHERE kind <> 'payable'), 2),
+          'credit', ROUND(TOTAL(balance) FILTER (WHERE kind = 'credit'), 2)) FROM found) AS summary,
+       (SELECT json_group_array(json_object('id', id, 'kind', kind, 'description', description, 'person', person,
+          'original', original, 'balance', balance, 'dueDate', dueDate))
+        FROM (SELECT * FROM found ORDER BY dueDate, id LIMIT ${pageSize} OFFSET @skipped)) AS rows`,
+  ).get({ ...values, skipped: (page - 1) * pageSize })!
+  const summary: OpenDebts['summary'] = JSON.parse(found.summary)
+  const rows: Omit<OpenDebt, 'overdue'>[] = JSON.parse(found.rows)
   return {
     rows: rows.map(row => ({ ...row, overdue: row.dueDate !== '' && row.dueDate < values.today })),
     summary,

@@ -3,12 +3,16 @@ import { textOf } from '../../../../common/fields'
 import { activeTenantId, databasePathForTenant, sameTenant } from '../../../../main/database/companies/active-account'
 import { savedAccountSummaries } from '../../../../main/database/companies/saved-accounts'
 import { type Db, PdvDatabase } from '../../../../main/database/connection'
-import { sideFiles, sqliteReadSetting } from '../../../../main/database/files/sqlite-file'
+import { isDamage } from '../../../../main/database/files/damage'
+import { checkFile, sideFiles, sqliteReadSetting } from '../../../../main/database/files/sqlite-file'
 import { statement } from '../../../../main/database/statements'
+import { messageOf } from '../../../../main/frame/failure'
+import { forOperator } from '../../../../main/frame/operator-message'
 import { getSetting } from '../../../../main/frame/settings'
 import { state } from '../../../../main/frame/state'
 import type { ReservedLine } from '../../../gas/main/records'
 import { reservedStock } from '../../../gas/main/stock/reserved'
+import { completeOlderFile } from './older-file'
 
 export type CompanyEntry = { tenantId: string; name: string }
 
@@ -51,11 +55,33 @@ export function inOneRequest<Result>(work: () => Result): Result {
   opened = own
   try {
     return work()
+  } catch (error) {
+    throw withDamageNamed(error)
   } finally {
     opened = null
     for (const { close } of own.values()) close()
   }
 }
+
+/** The open company would be checked and repaired for a damage that is in another one's file. */
+function withDamageNamed(error: unknown): unknown {
+  if (!isDamage(error)) return error
+  const damaged = [...(opened?.values() ?? [])].find(({ company: { db } }) => db !== state.db && !isSound(db))
+  if (!damaged) return error
+  const { name } = damaged.company
+  return new Error(`Os dados de ${name} não puderam ser lidos. Entre nesta empresa para que o programa os repare.`)
+}
+
+function isSound(db: PdvDatabase): boolean {
+  try {
+    return checkFile(db) === 'ok'
+  } catch {
+    return false
+  }
+}
+
+/** Why one line, product or company of a list is left out, for whoever reads the list. */
+export const faultOf = (error: unknown): string => messageOf(forOperator('branches', withDamageNamed(error)))
 
 export function companyOf(tenantId: string): Company {
   if (!opened) throw new Error('Another company is read within a request.')
@@ -77,9 +103,15 @@ function openCompany(tenantId: string): Opened {
     db.close()
     for (const side of created) rmSync(path + side, { force: true })
   }
-  if (sameTenant(sqliteReadSetting(db, 'tenant_id'), tenantId)) return { company: companyWith(tenantId, db), close }
-  close()
-  throw new Error('A base local não corresponde à empresa selecionada.')
+  try {
+    if (!sameTenant(sqliteReadSetting(db, 'tenant_id'), tenantId))
+      throw new Error('A base local não corresponde à empresa selecionada.')
+    completeOlderFile(db)
+    return { company: companyWith(tenantId, db), close }
+  } catch (error) {
+    close()
+    throw error
+  }
 }
 
 function companyWith(tenantId: string, db: Db): Company {
@@ -95,9 +127,16 @@ function companyWith(tenantId: string, db: Db): Company {
   }
 }
 
-/** A file that was written by an older program may lack a table. */
-export const hasTable = (db: Db, name: string): boolean =>
-  statement(db, "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?").get(name) !== undefined
+const tableNames = new WeakMap<Db, ReadonlySet<string>>()
+
+/** For tables that only some files have; none of them comes while a file is open. */
+export function hasTable(db: Db, name: string): boolean {
+  const names =
+    tableNames.get(db) ??
+    new Set(statement<string>(db, "SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all() as string[])
+  tableNames.set(db, names)
+  return names.has(name)
+}
 
 /** When its data last went to the cloud or came from there. */
 export const lastSyncOf = ({ db }: Company): string =>

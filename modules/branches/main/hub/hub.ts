@@ -1,13 +1,21 @@
-import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { PdvDatabase } from '../../../../main/database/connection'
 import { isDamage } from '../../../../main/database/files/damage'
-import { checkFile, fileStamp, removeSideFiles, sideFiles } from '../../../../main/database/files/sqlite-file'
+import {
+  checkFile,
+  copySqliteFamily,
+  fileStamp,
+  readSqliteFile,
+  removeSideFiles,
+  sideFiles,
+} from '../../../../main/database/files/sqlite-file'
 import { createTable } from '../../../../main/database/schema/table'
 import { statement } from '../../../../main/database/statements'
 import { Failure, messageOf } from '../../../../main/frame/failure'
 import { appendRuntimeLog } from '../../../../main/frame/runtime-log'
 import { state } from '../../../../main/frame/state'
+import { replaceWhole } from '../../../../main/frame/whole-file'
 import { searchedText } from './searched'
 import { links, transfers } from './tables'
 
@@ -35,7 +43,7 @@ function openOrReplace(path: string): PdvDatabase {
     const aside = `${path}.damaged-${fileStamp()}`
     for (const side of ['', ...sideFiles]) if (existsSync(path + side)) renameSync(path + side, aside + side)
     const copy = newestReadable()
-    if (copy) copyFileSync(copy, path)
+    if (copy) copySqliteFamily(copy, path)
     const instead = copy ? `a cópia ${copy} tomou o seu lugar` : 'não havia cópia, e ele começa vazio'
     appendRuntimeLog(`Histórico de filiais ilegível (${messageOf(error)}), guardado em ${aside}; ${instead}.`)
     return open(path)
@@ -44,6 +52,8 @@ function openOrReplace(path: string): PdvDatabase {
 
 function open(path: string): PdvDatabase {
   mkdirSync(dirname(path), { recursive: true })
+  // To SQLite a file that lost its content is a new one.
+  if (statSync(path, { throwIfNoEntry: false })?.size === 0) throw new Failure('SQLITE_CORRUPT', 'arquivo vazio')
   const db = new PdvDatabase(path, { timeout: 4000 })
   try {
     db.pragma('journal_mode = WAL')
@@ -78,10 +88,7 @@ function newestReadable(): string | undefined {
     .map(name => join(copies(), name))
     .find(path => {
       try {
-        const db = new PdvDatabase(path, { readonly: true })
-        const answer = checkFile(db)
-        db.close()
-        return answer === 'ok'
+        return readSqliteFile(path, checkFile) === 'ok'
       } catch {
         return false
       }
@@ -107,11 +114,10 @@ const copyOfToday = (): string => join(copies(), `branches-${new Date().toISOStr
 async function copyHub(): Promise<void> {
   copying = true
   try {
-    const target = copyOfToday()
-    const pending = `${target}.pending`
     mkdirSync(copies(), { recursive: true })
-    await hub().backup(pending)
-    renameSync(pending, target)
+    const target = copyOfToday()
+    await replaceWhole(target, unfinished => hub().backup(unfinished))
+    removeSideFiles(target)
   } catch (error) {
     appendRuntimeLog(`Backup do histórico de filiais pendente: ${messageOf(error)}`)
   } finally {
@@ -119,9 +125,9 @@ async function copyHub(): Promise<void> {
   }
 }
 
-/** At the end of the program. A copy that still waits is made on the way out. */
+/** At the end of the program. A copy that is still due is made on the way out. */
 export function closeHub(): void {
-  const isWaiting = waiting !== null
+  const isDue = waiting !== null || copying
   if (waiting) clearTimeout(waiting)
   waiting = null
   if (!opened) return
@@ -129,12 +135,7 @@ export function closeHub(): void {
   opened = null
   db.pragma('wal_checkpoint(TRUNCATE)')
   db.close()
-  if (!isWaiting) return
-  mkdirSync(copies(), { recursive: true })
-  const target = copyOfToday()
-  copyFileSync(path, `${target}.pending`)
-  removeSideFiles(target)
-  renameSync(`${target}.pending`, target)
+  if (isDue) copySqliteFamily(path, copyOfToday())
 }
 
 /** One row of the hub, by its id. */

@@ -38,5 +38,12 @@ export const transfers = table(
     /** Number, note and goods, folded: by these somebody looks for it. */
     searched: "TEXT NOT NULL DEFAULT ''",
   },
-  { indexes: ['CREATE INDEX IF NOT EXISTS transfers_parties514 ON transfers (source, destination, created_at)'] },
+  {
+    indexes: [
+      'CREATE INDEX IF NOT EXISTS transfers_parties514 ON transfers (source, destination, created_at)',
+      // Lists are counted and put in order without a look at the goods.
+      `CREATE INDEX IF NOT EXISTS transfers_standing
+        ON transfers (created_at, id, source, destination, kind, status, dispatched, received)`,
+    ],
+  },
 )

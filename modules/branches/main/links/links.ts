@@ -9,11 +9,10 @@ import { now } from '../../../../main/frame/clock'
 import { currentActor } from '../actor'
 import { companyName, isKnownCompany, ownCompany, savedCompanies } from '../hub/companies'
 import { hub, hubRow } from '../hub/hub'
-import { links, type transfers } from '../hub/tables'
-import { readTransfer } from '../transfers/standing'
+import { links } from '../hub/tables'
+import { type Marks, standingsOf } from '../transfers/standing'
 
 export type LinkRow = RowOf<typeof links>
-type TransferRow = RowOf<typeof transfers>
 
 const linkBetween = (one: string, other: string): LinkRow | undefined =>
   statement<LinkRow>(hub(), 'SELECT * FROM links WHERE (a = @one AND b = @other) OR (a = @other AND b = @one)').get({
@@ -81,11 +80,13 @@ export function revokeLink({ id, pin }: Fields): { ok: true } {
   const link = hubRow<LinkRow>('links', id)
   if (!link || ![link.a, link.b].some(side => sameTenant(side, own))) throw new Error('Vínculo não encontrado.')
   approve(pin)
-  const open = statement<TransferRow>(
+  const open = statement<Marks>(
     hub(),
-    `SELECT * FROM transfers WHERE status = 'open' AND ((source = @a AND destination = @b) OR (source = @b AND destination = @a))`,
+    `SELECT id, source, destination, kind, status, dispatched, received FROM transfers
+     WHERE status = 'open' AND ((source = @a AND destination = @b) OR (source = @b AND destination = @a))`,
   ).all({ a: link.a, b: link.b })
-  if (open.some(transfer => readTransfer(transfer).status !== 'received'))
+  const standing = standingsOf(open)
+  if (open.some(transfer => standing(transfer) !== 'received'))
     throw new Error('Conclua ou cancele os pedidos e transferências antes de desvincular.')
   settle(link, 'revoked', link.accepted_by)
   return { ok: true }

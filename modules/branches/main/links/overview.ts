@@ -6,7 +6,7 @@ import { statement } from '../../../../main/database/statements'
 import { type Actor, storedActor } from '../actor'
 import { type CompanyEntry, companyName, ownCompany, savedCompanies } from '../hub/companies'
 import { hub } from '../hub/hub'
-import { type ListedTransfer, listTransfers, type TransferRow } from '../transfers/standing'
+import { type ListedRow, type ListedTransfer, listTransfers } from '../transfers/standing'
 import type { LinkRow } from './links'
 
 export type Link = Omit<LinkRow, 'created_by'> & {
@@ -28,8 +28,11 @@ export type BranchOverview = {
   transfers: ListedTransfer[]
 }
 
-const listed = 'SELECT *, json_array_length(lines) AS line_count FROM transfers'
-type Listed = TransferRow & { line_count: number }
+/** Whole rows are read for these alone: the goods of all others are megabytes. */
+const listed = (chosen: string) => `
+  SELECT id, source, destination, creator, kind, note, status, created_by, created_at, dispatched, received,
+    json_array_length(lines) AS line_count
+  FROM transfers WHERE id IN (SELECT id FROM transfers ${chosen}) ORDER BY created_at DESC, id`
 
 export function branchOverview(): BranchOverview {
   const tenantId = ownCompany()
@@ -42,9 +45,9 @@ export function branchOverview(): BranchOverview {
     `SELECT SUM(status = 'open' AND dispatched = 0) AS pending, SUM(dispatched = 1 AND received = 0) AS transit,
        SUM(received) AS received FROM transfers WHERE ? IN (source, destination)`,
   ).get(tenantId)!
-  const latest = statement<Listed>(
+  const latest = statement<ListedRow>(
     hub(),
-    `${listed} WHERE ? IN (source, destination) ORDER BY created_at DESC, id LIMIT 100`,
+    listed('WHERE ? IN (source, destination) ORDER BY created_at DESC, id LIMIT 100'),
   ).all(tenantId)
   return {
     tenantId,
@@ -85,12 +88,12 @@ export function transferHistory({ page: asked, status, search }: Fields): Transf
   const page = Math.max(1, Math.trunc(Number(asked)) || 1)
   const text = foldSearchText(textOf(search).slice(0, 100))
   const standing = Object.hasOwn(states, textOf(status)) ? states[textOf(status)] : 'TRUE'
-  const from = `WHERE @tenantId IN (source, destination) AND ${standing} AND (@text = '' OR instr(searched, @text) > 0)`
+  const from = `WHERE @tenantId IN (source, destination) AND ${standing} ${text && 'AND instr(searched, @text) > 0'}`
   const values = { tenantId, text }
   const total = statement<number>(hub(), `SELECT COUNT(*) FROM transfers ${from}`).pluck().get(values) as number
-  const rows = statement<Listed>(
+  const rows = statement<ListedRow>(
     hub(),
-    `${listed} ${from} ORDER BY created_at DESC, id LIMIT ${pageSize} OFFSET @skipped`,
+    listed(`${from} ORDER BY created_at DESC, id LIMIT ${pageSize} OFFSET @skipped`),
   ).all({ ...values, skipped: (page - 1) * pageSize })
   return { rows: listTransfers(rows), total, page, pageSize }
 }

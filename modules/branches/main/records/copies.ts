@@ -1,9 +1,8 @@
 import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { sameTenant } from '../../../../main/database/companies/active-account'
 import { audit } from '../../../../main/frame/audit'
-import { messageOf } from '../../../../main/frame/failure'
 import { state } from '../../../../main/frame/state'
-import { type Company, companyOf, ownCompany } from '../hub/companies'
+import { type Company, companyOf, faultOf, ownCompany } from '../hub/companies'
 import { assertLinked } from '../links/links'
 import { recordsChanged } from './changed'
 import { type Copied, copyPerson, copyProduct } from './copy'
@@ -68,22 +67,24 @@ export function copyBatch(request: Fields): CopiedBatch {
     throw new Error('Copie de 1 a 50 cadastros por lote.')
   const rows: CopiedBatch['rows'] = []
   const errors: Refused[] = []
-  for (const id of new Set<number>(ids)) {
-    try {
-      const record = readSource(sides.from, kind, id)
-      const copied = state.db
-        .transaction(() => {
-          const result = copyOne(sides, kind, record)
-          noteCopy({ source: sides.from.tenantId, kind, sourceId: id, result: [result] })
-          return result
-        })
-        .immediate()
-      rows.push({ ...copied, sourceId: id })
-    } catch (error) {
-      const name = textOf(rowOf(sides.from, kind, id)?.name) || `Cadastro ${id}`
-      errors.push({ id, name, error: messageOf(error) })
-    }
+  const copy = state.db.transaction((id: number) => {
+    const copied = copyOne(sides, kind, readSource(sides.from, kind, id))
+    noteCopy({ source: sides.from.tenantId, kind, sourceId: id, result: [copied] })
+    rows.push({ ...copied, sourceId: id })
+  })
+  const copyEach = () => {
+    for (const id of new Set<number>(ids))
+      try {
+        copy(id)
+      } catch (error) {
+        // A full disk ends them all.
+        if (!state.db.inTransaction) throw error
+        const name = textOf(rowOf(sides.from, kind, id)?.name) || `Cadastro ${id}`
+        errors.push({ id, name, error: faultOf(error) })
+      }
   }
+  // Stored together, for each commit takes as long as the copy itself.
+  state.db.transaction(copyEach).immediate()
   if (rows.length)
     recordsChanged(
       kind,

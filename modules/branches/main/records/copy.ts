@@ -2,7 +2,7 @@ import { validBarcode } from '../../../../common/catalog/gtin'
 import { type Fields, idOf, numberOf, textOf } from '../../../../common/fields'
 import { ensureProductCategory, ensureProductSubcategory } from '../../../../main/catalog/categories'
 import { prepareAutomaticCode } from '../../../../main/catalog/codes/automatic'
-import { findProductBarcodeConflict } from '../../../../main/catalog/conflicts'
+import { type CodeOwner, codeIdentity, ownersOf } from '../../../../main/catalog/codes/identity'
 import { addSize } from '../../../../main/catalog/price-and-stock/sizes'
 import { type CustomerRow, saveCustomer } from '../../../../main/customers/save'
 import { products, productVariants } from '../../../../main/database/schema/catalog'
@@ -12,6 +12,7 @@ import type { Table } from '../../../../main/database/schema/table'
 import { statement } from '../../../../main/database/statements'
 import { insertRow } from '../../../../main/database/write-row'
 import { now } from '../../../../main/frame/clock'
+import { failureCode } from '../../../../main/frame/failure'
 import { state } from '../../../../main/frame/state'
 import { assertCompatible, codeOf, matchRecord, matchVariant, type RecordKind, type Sides } from './match'
 import { importPhoto } from './photos'
@@ -63,6 +64,22 @@ function newSupplier(person: Fields, name: string): number {
   })
 }
 
+/** Who has a manufacturer's barcode here, under whatever name. Inactive goods keep theirs. */
+const holdersOf = ({ barcode }: Fields): CodeOwner[] => ownersOf(codeIdentity(validBarcode(barcode)))
+
+/** Before a product of the other company is made anew, and before somebody is told that it will be. */
+export function assertCodesAreFree(product: ProductSnapshot): void {
+  if (holdersOf(product).length)
+    throw new Error('Código de barras já utilizado no destino. Escolha o cadastro correspondente.')
+  for (const variant of product.variants) assertSizeCodeIsFree(0, variant)
+}
+
+/** A size that this product had and dropped stands in nobody's way: the new one is the same again. */
+export function assertSizeCodeIsFree(productId: number, variant: Fields): void {
+  if (holdersOf(variant).some(({ kind, product_id }) => kind !== 'variant' || product_id !== productId))
+    throw new Error('O código da variação já está em outro cadastro do destino.')
+}
+
 type Wanted = {
   /** What somebody has chosen for this product; 0 for a new one. */
   choice?: number | undefined
@@ -84,15 +101,13 @@ function newProduct(sides: Sides, product: ProductSnapshot): number {
   const stamp = now()
   const name = textOf(product.name).slice(0, 500)
   if (!name) throw new Error('Cadastro sem nome.')
-  const barcode = validBarcode(product.barcode)
-  if (barcode && findProductBarcodeConflict(barcode))
-    throw new Error('Código de barras já utilizado no destino. Escolha o cadastro correspondente.')
+  assertCodesAreFree(product)
   const supplier = supplierOf(sides, product)
   const category = ensureProductCategory(state.db, product.category, stamp, state.currentOperator?.id ?? null)
   const row = prepareAutomaticCode({
     ...fieldsFrom(product, copiedFields.products, products),
     name,
-    barcode: barcode || null,
+    barcode: validBarcode(product.barcode) || null,
     sku: '',
     stock: 0,
     category,
@@ -122,7 +137,9 @@ function supplierOf(sides: Sides, { supplier }: ProductSnapshot): number | null 
   if (!supplier) return null
   try {
     return state.db.transaction(() => copyPerson(sides, 'suppliers', supplier).id)()
-  } catch {
+  } catch (error) {
+    // A full disk is no refusal, and may have ended the whole transaction.
+    if (failureCode(error).startsWith('SQLITE_')) throw error
     return null
   }
 }
@@ -136,14 +153,18 @@ export function copyVariant(sides: Sides, target: Fields, variant: Fields): Fiel
 }
 
 function newVariant(target: Fields, variant: Fields): number {
+  const productId = idOf(target.id)
   const barcode = validBarcode(variant.barcode)
-  if (barcode && findProductBarcodeConflict(barcode))
-    throw new Error('O código da variação já está em outro cadastro do destino.')
+  assertSizeCodeIsFree(productId, variant)
+  statement(
+    state.db,
+    'UPDATE product_variants SET barcode = NULL WHERE product_id = ? AND barcode = ? AND active <> 1',
+  ).run(productId, barcode)
   return addSize(
     {
       ...fieldsFrom(variant, copiedFields.variants, productVariants),
       name: textOf(variant.name),
-      product_id: idOf(target.id),
+      product_id: productId,
       barcode: barcode || null,
       sku: '',
       stock: 0,

@@ -5,7 +5,8 @@ import { digitsOf, foldSearchText } from '../../../../common/text'
 import { findProductNameConflict } from '../../../../main/catalog/conflicts'
 import { bareDocument } from '../../../../main/customers/schema'
 import { statement } from '../../../../main/database/statements'
-import { type Company, hasTable } from '../hub/companies'
+import { Failure } from '../../../../main/frame/failure'
+import type { Company } from '../hub/companies'
 import { activeVariants, isLive, obstaclesOf, rowOf } from './products'
 import type { ProductSnapshot } from './snapshot'
 
@@ -15,25 +16,35 @@ export type RecordKind = (typeof recordKinds)[number]
 export type Sides = { from: Company; to: Company }
 
 /** Whoever receives settles this by choosing the record that is meant: it holds no goods back. */
-export class NeedsChoice extends Error {}
+export class NeedsChoice extends Failure {
+  constructor(message: string) {
+    super('NEEDS_CHOICE', message)
+  }
+}
+
+const printedCode = (kind: RecordKind | 'variants', record: Fields): string =>
+  textOf(kind === 'products' || kind === 'variants' ? record.barcode : record.document).slice(0, 160)
+
+/** Goods without a barcode have one key on all computers. It stays when an older copy of the company numbers them anew. */
+const keyOf = (record: Fields): string => textOf(record.cloud_sync_key)
 
 /** By what a record is known again in another company. */
 export const codeOf = (kind: RecordKind | 'variants', record: Fields): string =>
-  textOf(kind === 'products' || kind === 'variants' ? record.barcode : record.document).slice(0, 160)
+  printedCode(kind, record) || keyOf(record)
+
+const isStill = (kind: RecordKind | 'variants', record: Fields, code: string): boolean =>
+  code === codeOf(kind, record) || (!code && !printedCode(kind, record))
 
 type Mapped = { target_id: number; source_code: string }
 
 const mapped = ({ from, to }: Sides, kind: string, id: unknown): Mapped | undefined =>
-  hasTable(to.db, 'branch_maps514')
-    ? statement<Mapped>(
-        to.db,
-        'SELECT target_id, source_code FROM branch_maps514 WHERE source_tenant = ? AND kind = ? AND source_id = ?',
-      ).get(from.tenantId, kind, idOf(id))
-    : undefined
+  statement<Mapped>(
+    to.db,
+    'SELECT target_id, source_code FROM branch_maps514 WHERE source_tenant = ? AND kind = ? AND source_id = ?',
+  ).get(from.tenantId, kind, idOf(id))
 
 /** The record from which this one was once copied: goods that go back find their original. */
 function original({ from, to }: Sides, kind: string, id: unknown): number {
-  if (!hasTable(from.db, 'branch_maps514')) return 0
   const sources = statement<number>(
     from.db,
     'SELECT source_id FROM branch_maps514 WHERE source_tenant = ? AND kind = ? AND target_id = ?',
@@ -63,7 +74,7 @@ export function matchRecord(sides: Sides, kind: RecordKind, record: Fields, choi
   if (link) {
     const target = live(link.target_id)
     if (!target) throw new NeedsChoice('O cadastro já vinculado foi removido. Escolha outro destino.')
-    if (link.source_code !== codeOf(kind, record))
+    if (!isStill(kind, record, link.source_code))
       throw new NeedsChoice('O código do cadastro de origem mudou. Confira o vínculo antes de copiar.')
     return target
   }
@@ -141,7 +152,7 @@ export function matchVariant(sides: Sides, target: Fields, variant: Fields): Fie
   const sizes = activeVariants(sides.to, target.id)
   const sizeWith = (id: number) => sizes.find(size => idOf(size.id) === id)
   const link = mapped(sides, 'variants', variant.id)
-  const linked = link && link.source_code === codeOf('variants', variant) ? sizeWith(link.target_id) : undefined
+  const linked = link && isStill('variants', variant, link.source_code) ? sizeWith(link.target_id) : undefined
   const known = linked ?? sizeWith(original(sides, 'variants', variant.id))
   if (known) return known
   const barcode = validBarcode(variant.barcode)
@@ -149,7 +160,8 @@ export function matchVariant(sides: Sides, target: Fields, variant: Fields): Fie
   const alike = sizes.filter(size => {
     const other = validBarcode(size.barcode)
     if (barcode && other) return barcode === other
-    return attributes ? attributesOf(size) === attributes : foldSearchText(size.name) === foldSearchText(variant.name)
+    const [here, there] = [attributes, attributesOf(size)]
+    return here && there ? here === there : foldSearchText(size.name) === foldSearchText(variant.name)
   })
   if (alike.length > 1) throw new Error('Mais de uma variação corresponde no destino. Revise a grade.')
   return alike[0]

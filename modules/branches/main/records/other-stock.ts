@@ -1,7 +1,6 @@
 import type { Fields } from '../../../../common/fields'
 import { now } from '../../../../main/frame/clock'
-import { messageOf } from '../../../../main/frame/failure'
-import { companyName, companyOf, isKnownCompany, lastSyncOf, ownCompany } from '../hub/companies'
+import { companyName, companyOf, faultOf, isKnownCompany, lastSyncOf, ownCompany } from '../hub/companies'
 import { linkedTo } from '../links/links'
 import { assertCompatible, matchRecord } from './match'
 import { movableProduct } from './products'
@@ -28,7 +27,7 @@ export function stockElsewhere({ productId }: Fields): { rows: StockElsewhere[];
         const [shown = null] = found ? foundProducts(to, [found]) : []
         return { ...who, product: shown, lastSync: lastSyncOf(to), readAt: now() }
       } catch (error) {
-        return { ...who, error: messageOf(error) }
+        return { ...who, error: faultOf(error) }
       }
     })
   return { rows, local: true }

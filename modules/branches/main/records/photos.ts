@@ -1,9 +1,10 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, readFileSync, statSync } from 'node:fs'
 import { extname, isAbsolute, join, resolve, sep } from 'node:path'
 import { textOf } from '../../../../common/fields'
 import { tenantAssetDirectory } from '../../../../main/database/companies/active-account'
 import { sha256 } from '../../../../main/frame/sha256'
 import { state } from '../../../../main/frame/state'
+import { writeWhole } from '../../../../main/frame/whole-file'
 
 const mostBytes = 10 * 1024 * 1024
 const pictures = ['.png', '.jpg', '.jpeg', '.webp', '.gif']
@@ -17,12 +18,10 @@ export function importPhoto(value: unknown): string {
   const own = `${resolve(state.desktop.folder('userData'))}${sep}`
   const extension = extname(source).toLowerCase()
   if (!source.toLowerCase().startsWith(own.toLowerCase()) || !pictures.includes(extension)) return ''
-  if (!existsSync(source) || statSync(source).size > mostBytes) return ''
-  const folder = tenantAssetDirectory('product-images', 'branches')
-  const target = join(folder, `${sha256(readFileSync(source))}${extension}`)
-  if (!existsSync(target)) {
-    mkdirSync(folder, { recursive: true })
-    copyFileSync(source, target)
-  }
+  const file = statSync(source, { throwIfNoEntry: false })
+  if (!file?.isFile() || file.size > mostBytes) return ''
+  const photo = readFileSync(source)
+  const target = join(tenantAssetDirectory('product-images', 'branches'), `${sha256(photo)}${extension}`)
+  if (!existsSync(target)) writeWhole(target, photo)
   return target
 }

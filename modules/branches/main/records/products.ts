@@ -33,7 +33,7 @@ const isPutTogether = (product: Fields) =>
 /** Why products can't go to another company, by their ids. Those that can are missing. */
 export function obstaclesOf({ db }: Company, products: readonly Fields[]): Map<number, string> {
   const ids = products.map(({ id }) => idOf(id))
-  const kits = hasTable(db, 'autoparts_product_relations') ? partsOfKits(db, ids) : new Map()
+  const kits = partsOfKits(db, ids)
   const numbered = new Set(
     hasTable(db, 'product_serials')
       ? statement<number>(

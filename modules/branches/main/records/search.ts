@@ -8,7 +8,7 @@ import { type Company, companyOf, lastSyncOf, ownCompany } from '../hub/companie
 import { assertLinked } from '../links/links'
 import { type RecordKind, recordKinds } from './match'
 import { activeVariants, type Balance, balanceOf, obstaclesOf } from './products'
-import { productsWith } from './texts'
+import { catalogOf } from './texts'
 
 export type FoundVariant = Balance & {
   id: number
@@ -83,52 +83,50 @@ export function chosenCompany(tenantId: unknown): Company {
 const noCategory = '__uncategorized534'
 const stocks: Record<string, string> = { positive: 'stock > 0', zero: 'stock <= 0' }
 
-type Conditions = { where: string; values: Record<string, unknown> }
+const wordsOf = (search: unknown): string[] => foldSearchText(textOf(search).slice(0, 100)).split(/\s+/).filter(Boolean)
 
-function productConditions(company: Company, words: readonly string[], { stock, category }: Fields): Conditions {
+function productsFound(company: Company, { search, stock, category }: Fields): number[] {
+  const { goods, texts } = catalogOf(company)
+  const words = wordsOf(search)
   const chosen = textOf(category).slice(0, 200)
-  const parts = [
-    "active = 1 AND COALESCE(deleted_at, '') = ''",
-    words.length && 'id IN (SELECT value FROM json_each(@found))',
-    Object.hasOwn(stocks, textOf(stock)) && stocks[textOf(stock)],
-    chosen && "COALESCE(category, '') = @category",
-  ]
-  return {
-    where: parts.filter(Boolean).join(' AND '),
-    values: {
-      ...(words.length && { found: JSON.stringify(productsWith(company, words)) }),
-      ...(chosen && { category: chosen === noCategory ? '' : chosen }),
-    },
-  }
+  const wanted = chosen === noCategory ? '' : chosen
+  const limits: Set<number>[] = []
+  if (words.length) limits.push(new Set(texts.withAll(words)))
+  if (Object.hasOwn(stocks, textOf(stock)))
+    limits.push(new Set(idsOf(company, `SELECT id FROM products WHERE ${stocks[textOf(stock)]}`)))
+  return goods
+    .filter(good => (!chosen || good.category === wanted) && limits.every(ids => ids.has(good.id)))
+    .map(({ id }) => id)
 }
 
-/** The customers' index holds more than these fields, and folds nothing again: it is asked first. */
-function peopleConditions(kind: RecordKind, words: readonly string[]): Conditions {
+/** The customers' index is in this order and holds more than these fields, folded: it is asked first. */
+function peopleFound(company: Company, kind: Exclude<RecordKind, 'products'>, { search }: Fields): number[] {
   const shown = "pdv_fold(concat_ws(' ', name, document, phone, email))"
-  const first = kind === 'customers' ? searchedText : shown
-  const holds = words.map((_, at) => `instr(${first}, @word${at}) > 0 AND instr(${shown}, @word${at}) > 0`)
-  const deleted = kind === 'customers' ? ["COALESCE(deleted_at, '') = ''"] : []
-  return {
-    where: ['active = 1', ...deleted, ...holds].join(' AND '),
-    values: Object.fromEntries(words.map((word, at) => [`word${at}`, word])),
-  }
+  const words = wordsOf(search)
+  const holds = (text: string) => words.map((_, at) => `instr(${text}, @word${at}) > 0`)
+  const conditions =
+    kind === 'customers' ? ["COALESCE(deleted_at, '') = ''", ...holds(searchedText), ...holds(shown)] : holds(shown)
+  return idsOf(
+    company,
+    `SELECT id FROM ${kind} WHERE ${['active = 1', ...conditions].join(' AND ')} ORDER BY pdv_fold(name), id`,
+    Object.fromEntries(words.map((word, at) => [`word${at}`, word])),
+  )
 }
 
-function conditionsOf(company: Company, kind: RecordKind, request: Fields): Conditions {
-  const words = foldSearchText(textOf(request.search).slice(0, 100)).split(/\s+/).filter(Boolean)
-  return kind === 'products' ? productConditions(company, words, request) : peopleConditions(kind, words)
-}
+const idsOf = ({ db }: Company, sql: string, values: Record<string, string> = {}): number[] =>
+  statement<number>(db, sql).pluck().all(values) as number[]
+
+/** All records that a search means, by name. */
+const recordsFound = (company: Company, kind: RecordKind, request: Fields): number[] =>
+  kind === 'products' ? productsFound(company, request) : peopleFound(company, kind, request)
 
 const mostCopied = 100_000
 
-/** Everything that a search means, for a copy. */
+/** The same for a copy. */
 export function foundIds(company: Company, kind: RecordKind, request: Fields): number[] {
-  const { where, values } = conditionsOf(company, kind, request)
-  const ids = statement<number>(company.db, `SELECT id FROM ${kind} WHERE ${where} ORDER BY id LIMIT ${mostCopied + 1}`)
-    .pluck()
-    .all(values) as number[]
+  const ids = recordsFound(company, kind, request)
   if (ids.length > mostCopied) throw new Error('Use uma categoria para copiar até 100.000 cadastros por operação.')
-  return ids
+  return ids.sort((one, other) => one - other)
 }
 
 const pageSize = 40
@@ -141,26 +139,28 @@ export function searchRecords(request: Fields): Found | { ids: number[]; total: 
     const ids = foundIds(company, kind, request)
     return { ids, total: ids.length }
   }
-  const { db } = company
-  const page = Math.min(100_000, Math.max(1, Math.trunc(numberOf(request.page))))
-  const { where, values } = conditionsOf(company, kind, request)
-  const total = statement<number>(db, `SELECT COUNT(*) FROM ${kind} WHERE ${where}`).pluck().get(values) as number
+  const found = recordsFound(company, kind, request)
   const all = request.all === true
-  if (all && total > mostAtOnce) throw new Error('Use um filtro para selecionar até 5.000 cadastros por vez.')
-  const rows = statement<Fields>(
-    db,
-    `SELECT * FROM ${kind} WHERE ${where} ORDER BY name COLLATE NOCASE, id LIMIT @limit OFFSET @skipped`,
-  ).all({ ...values, limit: all ? mostAtOnce : pageSize, skipped: all ? 0 : (page - 1) * pageSize })
+  if (all && found.length > mostAtOnce) throw new Error('Use um filtro para selecionar até 5.000 cadastros por vez.')
+  const page = Math.min(100_000, Math.max(1, Math.trunc(numberOf(request.page))))
+  const rows = rowsOf(company, kind, all ? found : found.slice((page - 1) * pageSize, page * pageSize))
   return {
     rows: kind === 'products' ? withNoDocument(foundProducts(company, rows)) : rows.map(personOf),
-    categories: kind === 'products' ? categoriesOf(company) : [],
-    total,
+    categories: kind === 'products' ? catalogOf(company).categories : [],
+    total: found.length,
     page,
     pageSize,
     local: true,
     lastSync: lastSyncOf(company),
     readAt: now(),
   }
+}
+
+/** Whole records, in the order of their ids here. */
+function rowsOf({ db }: Company, kind: RecordKind, ids: readonly number[]): Fields[] {
+  const rows = statement<Fields>(db, `SELECT * FROM ${kind} WHERE id IN (SELECT value FROM json_each(?))`)
+  const known = new Map(rows.all(JSON.stringify(ids)).map(row => [idOf(row.id), row]))
+  return ids.map(id => known.get(id)).filter(row => row !== undefined)
 }
 
 const personOf = ({ id, name, document, phone }: Fields): FoundPerson => ({
@@ -172,10 +172,3 @@ const personOf = ({ id, name, document, phone }: Fields): FoundPerson => ({
 
 const withNoDocument = (products: readonly FoundProduct[]) =>
   products.map(product => ({ ...product, document: '', phone: '' }))
-
-const categoriesOf = ({ db }: Company): Found['categories'] =>
-  statement<Found['categories'][number]>(
-    db,
-    `SELECT COALESCE(category, '') AS name, COUNT(*) AS total FROM products
-     WHERE active = 1 AND COALESCE(deleted_at, '') = '' GROUP BY 1 ORDER BY name COLLATE NOCASE`,
-  ).all()

@@ -74,6 +74,7 @@ export function snapshotOf(company: Company, product: Fields): ProductSnapshot {
   return {
     ...Object.fromEntries(fields.map(field => [field, product[field]])),
     id: idOf(product.id),
+    cloud_sync_key: product.cloud_sync_key,
     supplier: isLive(supplier) ? supplier! : null,
     variants: activeVariants(company, product.id),
   }

@@ -1,12 +1,23 @@
+import { textOf } from '../../../../common/fields'
 import { foldSearchText } from '../../../../common/text'
 import { SearchableTexts } from '../../../../main/catalog/searchable-texts'
 import { statement } from '../../../../main/database/statements'
 import { type Company, hasTable } from '../hub/companies'
 
-type Row = { id: number; text: string }
+type Row = { id: number; name: string; category: string; live: number; text: string }
+type Good = { id: number; name: string; category: string }
+
+type Catalog = {
+  /** The last change that is in it. */
+  seq: number
+  texts: SearchableTexts
+  /** All that is sold, by name. */
+  goods: Good[]
+  categories: { name: string; total: number }[]
+}
 
 /** What is read of a whole catalog is kept: while somebody types, only products that changed are read again. */
-const known = new Map<string, { seq: number; texts: SearchableTexts }>()
+const known = new Map<string, Catalog>()
 
 export const forgetBranchTexts = (): void => known.clear()
 
@@ -16,13 +27,15 @@ const mostSingleChanges = 2000
 const read = ({ db }: Company, ids: readonly number[] | null): Row[] =>
   statement<Row>(
     db,
-    `SELECT id, concat_ws(char(10), name, barcode, sku, category, brand,
+    `SELECT id, name, COALESCE(category, '') AS category, active = 1 AND COALESCE(deleted_at, '') = '' AS live,
+       concat_ws(char(10), name, barcode, sku, category, brand,
        (SELECT group_concat(concat_ws(char(10), name, barcode, sku), char(10)) FROM product_variants
         WHERE product_id = products.id AND active = 1)) AS text
      FROM products ${ids ? 'WHERE id IN (SELECT value FROM json_each(?))' : ''}`,
   ).all(...(ids ? [JSON.stringify(ids)] : []))
 
-function textsOf(company: Company): SearchableTexts {
+/** Products as the other company sells them, until something changes there. */
+export function catalogOf(company: Company): Catalog {
   const { db, tenantId } = company
   // An older file doesn't say what has changed in it.
   const tells = hasTable(db, 'pos_search_changes')
@@ -30,20 +43,39 @@ function textsOf(company: Company): SearchableTexts {
     ? (statement<number>(db, 'SELECT COALESCE(MAX(seq), 0) FROM pos_search_changes').pluck().get() as number)
     : 0
   const before = known.get(tenantId)
-  if (tells && before?.seq === seq) return before.texts
+  if (tells && before?.seq === seq) return before
   const changed =
     tells && before && before.seq < seq
       ? (statement<number>(db, 'SELECT product_id FROM pos_search_changes WHERE seq > ?')
           .pluck()
           .all(before.seq) as number[])
       : null
-  const ids = changed && changed.length <= mostSingleChanges ? changed : null
-  const texts = ids ? before!.texts : new SearchableTexts()
-  for (const id of ids ?? []) texts.delete(id)
-  for (const { id, text } of read(company, ids)) texts.set(id, foldSearchText(text))
-  known.set(tenantId, { seq, texts })
-  return texts
+  const catalog =
+    before && changed && changed.length <= mostSingleChanges
+      ? catalogWith(read(company, changed), seq, before, new Set(changed))
+      : catalogWith(read(company, null), seq)
+  known.set(tenantId, catalog)
+  return catalog
 }
 
-/** The products of a company that hold each of these words. */
-export const productsWith = (company: Company, words: readonly string[]): number[] => textsOf(company).withAll(words)
+function catalogWith(rows: readonly Row[], seq: number, before?: Catalog, changed?: ReadonlySet<number>): Catalog {
+  const texts = before?.texts ?? new SearchableTexts()
+  for (const id of changed ?? []) texts.delete(id)
+  for (const { id, text } of rows) texts.set(id, foldSearchText(text))
+  const goods = before?.goods.filter(({ id }) => !changed?.has(id)) ?? []
+  for (const { id, name, category, live } of rows)
+    if (live) goods.push({ id, name: textOf(name).toLowerCase(), category })
+  goods.sort(byName)
+  return { seq, texts, goods, categories: categoriesOf(goods) }
+}
+
+const byName = (one: Good, other: Good): number =>
+  one.name < other.name ? -1 : one.name > other.name ? 1 : one.id - other.id
+
+function categoriesOf(goods: readonly Good[]): Catalog['categories'] {
+  const totals = new Map<string, number>()
+  for (const { category } of goods) totals.set(category, (totals.get(category) ?? 0) + 1)
+  return [...totals]
+    .map(([name, total]) => ({ name, total }))
+    .sort((one, other) => (one.name.toLowerCase() < other.name.toLowerCase() ? -1 : 1))
+}

@@ -1,8 +1,7 @@
 import { type Fields, numberOf } from '../../../../common/fields'
 import { sameTenant } from '../../../../main/database/companies/active-account'
-import { messageOf } from '../../../../main/frame/failure'
 import { type Actor, storedActor } from '../actor'
-import { companyOf, ownCompany } from '../hub/companies'
+import { companyOf, faultOf, ownCompany } from '../hub/companies'
 import { hubRow } from '../hub/hub'
 import { assertLinked } from '../links/links'
 import { assertCompatible, matchRecord, matchVariant, NeedsChoice, type Sides } from '../records/match'
@@ -111,7 +110,7 @@ function previewed({ source, destination }: TransferRow, lines: readonly ShownLi
         return { ...current, previewNote: error.message }
       }
     } catch (error) {
-      return { ...line, previewError: messageOf(error) }
+      return { ...line, previewError: faultOf(error) }
     }
   })
 }

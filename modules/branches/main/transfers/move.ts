@@ -12,7 +12,14 @@ import type { StockEvent } from './standing'
 type Way = 'out' | 'in'
 const ways = { out: 'saída', in: 'entrada' }
 
-export type Move = { transfer: string; way: Way; quantity: number; stamp: string }
+export type Move = {
+  transfer: string
+  way: Way
+  quantity: number
+  stamp: string
+  /** Two products of the other company may be one here: the cloud takes a movement that it knows for the same. */
+  turn?: number
+}
 export type MovedStock = { before: number; after: number; parentBefore: number; parentAfter: number }
 
 /**
@@ -23,7 +30,7 @@ export function moveLine(
   company: Company,
   product: Fields,
   variant: Fields | undefined,
-  { transfer, way, quantity, stamp }: Move,
+  { transfer, way, quantity, stamp, turn = 1 }: Move,
 ): MovedStock {
   const [productId, variantId] = [idOf(product.id), idOf(variant?.id)]
   const by = way === 'out' ? -quantity : quantity
@@ -37,7 +44,7 @@ export function moveLine(
     )
   moveGoods(productId, by, {
     reason: `Transferência entre lojas ${transfer} • ${ways[way]}`,
-    syncKey: `branch:${transfer}:${way}:${productId}${variantId ? `:v${variantId}` : ''}`,
+    syncKey: `branch:${transfer}:${way}:${productId}${variantId ? `:v${variantId}` : ''}${turn > 1 ? `:${turn}` : ''}`,
     stamp,
     variantId: variantId || null,
   })

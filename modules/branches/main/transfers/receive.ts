@@ -5,11 +5,10 @@ import { durably } from '../../../../main/database/durable'
 import { productBatches } from '../../../../main/database/schema/stock'
 import { insertRow } from '../../../../main/database/write-row'
 import { now } from '../../../../main/frame/clock'
-import { messageOf } from '../../../../main/frame/failure'
 import { state } from '../../../../main/frame/state'
-import { companyOf } from '../hub/companies'
+import { companyOf, faultOf } from '../hub/companies'
 import { goodsChanged } from '../records/changed'
-import { type Copied, copyProduct, copyVariant } from '../records/copy'
+import { assertCodesAreFree, assertSizeCodeIsFree, type Copied, copyProduct, copyVariant } from '../records/copy'
 import { assertCompatible, matchRecord, matchVariant, type Sides } from '../records/match'
 import { activeVariants, movableProduct } from '../records/products'
 import { currentDetail, detailOf, ownTransfer, stockOfLanding, type TransferDetail } from './detail'
@@ -34,7 +33,7 @@ type Choices = Map<number, number>
 const choicesOf = (matches: unknown): Choices =>
   new Map(
     Object.entries(isRecord(matches) ? matches : {}).flatMap(([product, target]) =>
-      target === null || target === '' ? [] : [[idOf(product), idOf(target)] as const],
+      target === null || target === '' ? [] : [[idOf(product), Number(target)] as const],
     ),
   )
 
@@ -56,6 +55,8 @@ export function planReceipt({ id, matches }: Fields): ReceivePlan {
       assertCompatible(sides, product, target)
       if (target && !variant && activeVariants(sides.to, target.id).length) throw new Error(gridRefusal)
       const size = target && variant ? matchVariant(sides, target, variant) : undefined
+      if (!target) assertCodesAreFree(product)
+      else if (variant && !size) assertSizeCodeIsFree(idOf(target.id), variant)
       return {
         ...line,
         targetId: idOf(target?.id),
@@ -64,7 +65,7 @@ export function planReceipt({ id, matches }: Fields): ReceivePlan {
         ...add(landingKey(line, target, size), stockOfLanding(target, size, variant !== null), line.quantity),
       }
     } catch (error) {
-      return { ...line, error: messageOf(error) }
+      return { ...line, error: faultOf(error) }
     }
   })
   return { transfer: detailOf(known), lines }
@@ -89,6 +90,7 @@ function takeIn({ transfer, sent }: ReadTransfer, sides: Sides, choices: Choices
   const stamp = now()
   const goods = sent!.lines
   const records = new Map<number, Copied>()
+  const landed = new Map<string, number>()
   /** One choice holds for all lines of a product, and a new one is made once. */
   const recordOf = ({ productId, product }: SentLine): Copied => {
     const sizes = new Set(goods.filter(line => line.productId === productId).map(({ variantId }) => variantId))
@@ -102,7 +104,10 @@ function takeIn({ transfer, sent }: ReadTransfer, sides: Sides, choices: Choices
     if (!line.variant && activeVariants(sides.to, id).length) throw new Error(gridRefusal)
     const size = line.variant ? copyVariant(sides, product, line.variant) : undefined
     const { quantity } = line
-    const moved = moveLine(sides.to, product, size, { transfer: transfer.id, way: 'in', quantity, stamp })
+    const place = `${id}:${idOf(size?.id)}`
+    const turn = (landed.get(place) ?? 0) + 1
+    landed.set(place, turn)
+    const moved = moveLine(sides.to, product, size, { transfer: transfer.id, way: 'in', quantity, stamp, turn })
     for (const portion of line.batches)
       insertRow(state.db, productBatches, {
         ...portion,

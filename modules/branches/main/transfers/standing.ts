@@ -2,13 +2,16 @@ import { storedList, storedRecord } from '../../../../common/json'
 import type { RowOf } from '../../../../main/database/schema/table'
 import { statement } from '../../../../main/database/statements'
 import { messageOf } from '../../../../main/frame/failure'
+import { appendRuntimeLog } from '../../../../main/frame/runtime-log'
 import { type Actor, storedActor } from '../actor'
-import { type Company, companyName, companyOf, hasTable, savedCompanies } from '../hub/companies'
+import { type Company, companyName, companyOf, faultOf, savedCompanies } from '../hub/companies'
 import { hub } from '../hub/hub'
 import type { transfers } from '../hub/tables'
 import type { ReceivedLine, SentLine, SourceLine } from './lines'
 
 export type TransferRow = RowOf<typeof transfers>
+/** By which the hub says where a transfer stands. */
+export type Marks = Pick<TransferRow, 'id' | 'source' | 'destination' | 'kind' | 'status' | 'dispatched' | 'received'>
 export type TransferStatus = 'requested' | 'draft' | 'transit' | 'received' | 'cancelled'
 
 /** What one of the two companies has written down with its stock. */
@@ -21,7 +24,7 @@ export const receiveId = (transfer: string): string => `${transfer}:receive`
  * Where a transfer stands. The companies' own files are the truth, for the goods are there. The hub's marks are an index of
  * them: they follow when the power went between the two, and where a file lacks what they say, an older copy took its place.
  */
-function standingOf(transfer: TransferRow, sent: boolean, arrived: boolean): TransferStatus {
+function standingOf(transfer: Marks, sent: boolean, arrived: boolean): TransferStatus {
   if ((transfer.dispatched && !sent) || (transfer.received && !arrived))
     throw new Error(
       'O histórico desta transferência difere do banco restaurado. Confira os backups antes de movimentar o estoque.',
@@ -34,12 +37,16 @@ function standingOf(transfer: TransferRow, sent: boolean, arrived: boolean): Tra
   return transfer.kind === 'request' ? 'requested' : 'draft'
 }
 
-/** The goods have left, and with `arrived` they are there. */
-export const markMoved = (id: string, arrived: boolean): void =>
-  void statement(hub(), 'UPDATE transfers SET dispatched = 1, received = ? WHERE id = ?').run(Number(arrived), id)
+/** The goods have left, and with `arrived` they are there. What can't be marked now is marked at the next look. */
+export function markMoved(id: string, arrived: boolean): void {
+  try {
+    statement(hub(), 'UPDATE transfers SET dispatched = 1, received = ? WHERE id = ?').run(Number(arrived), id)
+  } catch (error) {
+    appendRuntimeLog(`Transferência ${id} ainda sem marca no histórico de filiais: ${messageOf(error)}`)
+  }
+}
 
 function eventOf<Line>({ db }: Company, id: string): StockEvent<Line> | null {
-  if (!hasTable(db, 'branch_events514')) return null
   const row = statement<{ data_json: string }>(db, 'SELECT data_json FROM branch_events514 WHERE id = ?').get(id)
   return row ? (storedRecord<StockEvent<Line>>(row.data_json) as StockEvent<Line>) : null
 }
@@ -54,6 +61,8 @@ export function readTransfer(transfer: TransferRow) {
 export type ReadTransfer = ReturnType<typeof readTransfer>
 
 export const storedLines = ({ lines }: TransferRow): SourceLine[] => storedList<SourceLine>(lines)
+
+export type ListedRow = Omit<TransferRow, 'lines' | 'searched'> & { line_count: number }
 
 export type ListedTransfer = {
   id: string
@@ -70,9 +79,8 @@ export type ListedTransfer = {
   lineCount: number
 }
 
-/** Rows for a list. They need no lines, and a year of lines is megabytes. */
-export function listTransfers(rows: readonly (TransferRow & { line_count: number })[]): ListedTransfer[] {
-  const saved = savedCompanies()
+/** Where each of many transfers stands, without a look at its goods. What speaks against it is thrown. */
+export function standingsOf(rows: readonly Marks[]): (transfer: Marks) => TransferStatus {
   const written = new Map<string, Set<string> | Error>()
   /** Which of these events a company has, asked once for all of them. */
   const eventsOf = (tenantId: string): Set<string> => {
@@ -81,6 +89,16 @@ export function listTransfers(rows: readonly (TransferRow & { line_count: number
     if (known instanceof Error) throw known
     return known
   }
+  return transfer => {
+    const { id, source, destination } = transfer
+    return standingOf(transfer, eventsOf(source).has(sendId(id)), eventsOf(destination).has(receiveId(id)))
+  }
+}
+
+/** Rows for a list. They need no lines, and a year of lines is megabytes. */
+export function listTransfers(rows: readonly ListedRow[]): ListedTransfer[] {
+  const saved = savedCompanies()
+  const standing = standingsOf(rows)
   return rows.map(transfer => {
     const { id, source, destination, kind, note, created_at: createdAt, line_count: lineCount } = transfer
     const listed = {
@@ -95,18 +113,16 @@ export function listTransfers(rows: readonly (TransferRow & { line_count: number
       lineCount,
     }
     try {
-      const [sent, arrived] = [eventsOf(source).has(sendId(id)), eventsOf(destination).has(receiveId(id))]
-      return { ...listed, note, status: standingOf(transfer, sent, arrived) }
+      return { ...listed, note, status: standing(transfer) }
     } catch (error) {
-      return { ...listed, note: messageOf(error), status: 'attention' as const }
+      return { ...listed, note: faultOf(error), status: 'attention' as const }
     }
   })
 }
 
-function readEvents(tenantId: string, rows: readonly TransferRow[]): Set<string> | Error {
+function readEvents(tenantId: string, rows: readonly Marks[]): Set<string> | Error {
   try {
     const { db } = companyOf(tenantId)
-    if (!hasTable(db, 'branch_events514')) return new Set()
     const ids = rows.flatMap(({ id }) => [sendId(id), receiveId(id)])
     const found = statement<string>(
       db,

@@ -1,14 +1,14 @@
 import { X } from 'lucide-react'
-import { type Ref, useState } from 'react'
+import { type Ref, type RefObject, useState } from 'react'
 import { rendererApi } from '../../../../ui/shell/client'
 import { IconButton } from '../../../../ui/shell/kit/buttons/IconButton'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
-import { formatQuantityPlain } from '../../../../ui/shell/words/formats'
 import { Resting } from '../frame/Parts'
 import type { Branches } from '../frame/use-branches'
+import { BasketLine } from './BasketLine'
 import { quantityOf } from './rows'
 import type { Catalog, Chosen } from './use-catalog'
 
@@ -18,10 +18,12 @@ const mostLines = 200
 export function BasketColumn({
   screen,
   catalog,
+  search,
   corner,
 }: {
   screen: Branches
   catalog: Catalog
+  search: RefObject<HTMLInputElement | null>
   corner: Ref<HTMLButtonElement>
 }) {
   const { found: overview, run, busy, failure } = screen
@@ -54,12 +56,12 @@ export function BasketColumn({
       return id
     }).then(id => {
       if (!id) return
-      screen.overview.reload()
+      screen.load()
       screen.show('transfers')
       screen.openTransfer(id)
     })
 
-  const step = isOwn ? 'Preparar saída' : 'Pedir estoque'
+  const step = isOwn ? 'Preparar saída' : 'Pedir estoque para minha loja'
   const missing = !overview?.isHost
     ? 'Transfira no computador Host desta empresa.'
     : !other
@@ -95,22 +97,15 @@ export function BasketColumn({
           )}
           <ul className="entries">
             {rows.slice(0, mostLines).map(row => (
-              <li key={row.key}>
-                <span className="two grow">
-                  {row.name}
-                  <small className="quiet">
-                    {formatQuantityPlain(row.stock)} → {leftOf(row)} {row.unit}
-                  </small>
-                </span>
-                <input
-                  className="input branch-quantity"
-                  aria-label={`Quantidade (${row.unit}) de ${row.name}`}
-                  inputMode="decimal"
-                  value={row.quantity}
-                  onChange={event => edit(row, event.target.value)}
-                />
-                <IconButton icon={X} label={`Remover ${row.name}`} onClick={() => remove(row)} />
-              </li>
+              <BasketLine
+                key={row.key}
+                row={row}
+                asked={catalog.counted?.key === row.key ? catalog.counted : undefined}
+                busy={busy !== ''}
+                onEdit={quantity => edit(row, quantity)}
+                onDone={() => search.current?.select()}
+                onRemove={() => remove(row)}
+              />
             ))}
           </ul>
           <Field label="Observação da transferência">
@@ -133,7 +128,7 @@ export function BasketColumn({
       )}
       <NextStep
         ref={corner}
-        shortcut="Ctrl+Enter"
+        shortcut={isOwn ? 'Ctrl+Enter' : undefined}
         busy={busy === 'create'}
         disabled={!rows.length || missing !== '' || busy !== ''}
         hint={
@@ -145,10 +140,4 @@ export function BasketColumn({
       </NextStep>
     </>
   )
-}
-
-/** What stays at the source; nothing to say while the amount is none. */
-function leftOf({ stock, quantity }: Chosen): string {
-  const left = stock - quantityOf(quantity)
-  return Number.isFinite(left) ? formatQuantityPlain(left) : '—'
 }

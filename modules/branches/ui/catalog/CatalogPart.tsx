@@ -10,29 +10,26 @@ import { CatalogTable } from './CatalogTable'
 import { CatalogTools } from './CatalogTools'
 import { CopyColumn } from './CopyColumn'
 import { kindNames, type Mode } from './rows'
-
 import { useCatalog } from './use-catalog'
 import { useCopy } from './use-copy'
-
-const pageSize = 40
 
 /** What another company has: to copy its records, or to move goods between the two. */
 export function CatalogPart({ screen, mode }: { screen: Branches; mode: Mode }) {
   const catalog = useCatalog(screen, mode)
-  const { found, query, ask, chosen, choose, kind } = catalog
+  const { found, query, ask, chosen, choose, kind, pages } = catalog
   const copy = useCopy(() => {
     choose(new Map())
-    catalog.reload()
+    catalog.load()
   })
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
-  const pages = Math.max(1, Math.ceil((found?.total ?? 0) / pageSize))
   const disabled = copy.copying || screen.busy !== ''
   useListKeys({
     search,
     next: corner,
     turn: { page: query.page, pages, go: page => ask({ page }) },
-    onClear: chosen.size ? () => choose(new Map()) : undefined,
+    // Amounts that somebody typed are not put away by a key.
+    onClear: mode === 'copy' && !disabled ? () => choose(new Map()) : undefined,
   })
   useSearchFocus([found, chosen], search)
   const Column = mode === 'copy' ? CopyColumn : BasketColumn
@@ -41,7 +38,7 @@ export function CatalogPart({ screen, mode }: { screen: Branches; mode: Mode }) 
       <div className="work listing">
         <CatalogTools screen={screen} catalog={catalog} field={search} disabled={disabled} />
         {catalog.error ? (
-          <RequestFailed error={catalog.error} onRetry={catalog.reload} />
+          <RequestFailed error={catalog.error} onRetry={catalog.load} />
         ) : (
           <CatalogTable catalog={catalog} disabled={disabled} />
         )}
@@ -53,20 +50,20 @@ export function CatalogPart({ screen, mode }: { screen: Branches; mode: Mode }) 
             </div>
             <div data-extra>
               <dt>Sincronização</dt>
-              <dd>{found?.lastSync ? formatDateTimeShort(found.lastSync) : 'Cópia local da loja'}</dd>
+              <dd>{found ? formatDateTimeShort(found.lastSync, 'Saldos da cópia local da loja') : '—'}</dd>
             </div>
           </dl>
           <Pagination
             page={query.page}
             pages={pages}
             total={found?.total ?? 0}
-            pageSize={pageSize}
+            pageSize={query.pageSize}
             loading={disabled || (catalog.loading && !found)}
             onPage={page => ask({ page })}
           />
         </footer>
       </div>
-      <Column screen={screen} catalog={catalog} copy={copy} corner={corner} />
+      <Column screen={screen} catalog={catalog} copy={copy} search={search} corner={corner} />
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
-import { formatQuantityPlain } from '../../../../ui/shell/words/formats'
+import { formatQuantity6 } from '../../../../ui/shell/words/formats'
 import type { Choice } from './rows'
 import type { Catalog } from './use-catalog'
 
@@ -11,7 +11,7 @@ const name: Column<Choice> = {
   cell: ({ name, code, reason, sizes, variantId }) => (
     <span className="two">
       <span>{name}</span>
-      <small className={reason ? 'warn' : 'quiet'}>
+      <small className={reason ? undefined : 'quiet'}>
         {reason || [code, sizes > 0 && !variantId && `${sizes} variações incluídas`].filter(Boolean).join(' • ')}
       </small>
     </span>
@@ -25,9 +25,9 @@ const stock: Column<Choice> = {
   cell: ({ stock, unit, available }) => (
     <span className="two">
       <span>
-        {formatQuantityPlain(stock)} {unit}
+        {formatQuantity6(stock)} {unit}
       </span>
-      {available !== stock && <small className="quiet">Disponível: {formatQuantityPlain(available)}</small>}
+      {available !== stock && <small className="quiet">Disponível: {formatQuantity6(available)}</small>}
     </span>
   ),
 }
@@ -61,7 +61,9 @@ export function CatalogTable({ catalog, disabled }: { catalog: Catalog; disabled
         onOpen={row => {
           if (disabled || row.reason) return
           const keys = new Set(chosen.keys())
-          if (!keys.delete(row.key)) keys.add(row.key)
+          // What was chosen before has an amount that somebody typed: it is led to, not taken out.
+          if (mode === 'stock') catalog.count(row.key)
+          if (mode === 'stock' || !keys.delete(row.key)) keys.add(row.key)
           select(keys)
         }}
         selectable={({ reason }) => !disabled && !reason}

@@ -30,6 +30,7 @@ export function CatalogTools({
         value={query.search}
         disabled={disabled}
         answered={!loading}
+        onGo={catalog.load}
         onChange={search => ask({ search })}
       />
       <select

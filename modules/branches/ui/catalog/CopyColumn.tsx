@@ -44,7 +44,6 @@ export function CopyColumn({
       setPlan({ ids, source, kind: of })
     })
   const rows = [...chosen.values()]
-  const isFiltered = query.search !== '' || query.category !== ''
 
   return (
     <>
@@ -106,7 +105,12 @@ export function CopyColumn({
         <NextStep
           ref={corner}
           shortcut="Ctrl+Enter"
-          hint="O que já foi salvo permanece vinculado."
+          disabled={copy.stops}
+          hint={
+            copy.stops
+              ? 'A cópia será interrompida ao terminar o lote atual.'
+              : 'O que já foi salvo permanece vinculado.'
+          }
           onClick={copy.stopSoon}
         >
           Parar após este lote
@@ -119,18 +123,17 @@ export function CopyColumn({
           hint={`para ${overview?.companyName}`}
           onClick={() => setPlan({ ids: rows.map(({ productId }) => productId), source, kind })}
         >
-          Copiar {rows.length} selecionado(s)
+          {rows.length === 1 ? 'Copiar 1 selecionado' : `Copiar ${rows.length} selecionados`}
         </NextStep>
       ) : (
         <NextStep
           ref={corner}
-          shortcut="Ctrl+Enter"
           busy={busy === 'plan'}
-          disabled={closed || !found?.total}
+          disabled={closed || catalog.loading || !found?.total}
           hint={found ? `${found.total} ${kindNames[kind]}` : undefined}
           onClick={() => prepare(kind, 'filter')}
         >
-          {query.category ? 'Copiar esta categoria' : isFiltered ? 'Copiar resultados' : 'Copiar todos'}
+          {query.category ? 'Copiar esta categoria / filtro' : 'Copiar resultados da busca'}
         </NextStep>
       )}
       {plan && (

@@ -1,3 +1,4 @@
+import { foldSearchText } from '../../../../common/text'
 import type { ResultOf } from '../../../../main/program/channels'
 import type { Found } from '../../main/records/search'
 
@@ -21,6 +22,8 @@ export type Choice = {
   sizes: number
 }
 
+type Size = NonNullable<Found['rows'][number]['variants']>[number]
+
 export const kindNames: Record<Kind, string> = {
   products: 'produtos',
   customers: 'clientes',
@@ -30,7 +33,13 @@ export const kindNames: Record<Kind, string> = {
 export const isFound = (answer: ResultOf<'branches:search'> | undefined): answer is Found =>
   answer !== undefined && 'rows' in answer
 
-export function choicesOf({ rows }: Found, mode: Mode, kind: Kind): Choice[] {
+/** The lines for what was found. Of a product in sizes, the size that was looked for or scanned comes first. */
+export function choicesOf(rows: Found['rows'], mode: Mode, kind: Kind, search: string): Choice[] {
+  const sought = wordsOf(search)
+  const meant = ({ name, barcode, sku }: Size) => {
+    const own = wordsOf(`${name} ${barcode} ${sku}`)
+    return sought.filter(word => own.includes(word)).length
+  }
   return rows.flatMap((row): Choice[] => {
     const isProduct = kind === 'products'
     const whole: Choice = {
@@ -47,7 +56,8 @@ export function choicesOf({ rows }: Found, mode: Mode, kind: Kind): Choice[] {
       sizes: row.variants?.length ?? 0,
     }
     if (mode === 'copy' || !row.variants?.length) return [whole]
-    return row.variants.map(size => ({
+    const sizes = row.variants.toSorted((one, other) => meant(other) - meant(one))
+    return sizes.map(size => ({
       ...whole,
       key: `${row.id}:${size.id}`,
       variantId: size.id,
@@ -59,5 +69,8 @@ export function choicesOf({ rows }: Found, mode: Mode, kind: Kind): Choice[] {
   })
 }
 
-/** "2,5" as people write it; what is no amount is refused by who stores it. */
-export const quantityOf = (typed: string): number => Number(typed.replace(',', '.'))
+const wordsOf = (text: string): string[] => foldSearchText(text).split(/\s+/).filter(Boolean)
+
+/** "2,5" as people write it; what is no amount ("-2", "1e9", "1.000,5") is refused by who stores it. */
+export const quantityOf = (typed: string): number =>
+  /^\d+([.,]\d+)?$/.test(typed.trim()) ? Number(typed.replace(',', '.')) : Number.NaN

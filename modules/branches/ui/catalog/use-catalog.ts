@@ -1,67 +1,78 @@
 import { useState } from 'react'
-import { useRequest } from '../../../../ui/shell/request'
-import { useDebouncedValue } from '../../../../ui/shell/use-debounced-value'
-import type { Branches } from '../frame/use-branches'
-import { type Choice, choicesOf, isFound, type Kind, type Mode } from './rows'
+import { rendererApi } from '../../../../ui/shell/client'
+import { usePagedList } from '../../../../ui/shell/use-paged-list'
+import { type Branches, useNews } from '../frame/use-branches'
+import { type Choice, choicesOf, type Kind, type Mode } from './rows'
 
-const restMs = 220
-const everything = { search: '', category: '', stock: 'all', page: 1 }
+const everything = { search: '', category: '', stock: 'all', page: 1, pageSize: 40 }
+
+type Question = typeof everything & { tenantId: string; kind: Kind }
 
 export type Chosen = Choice & { quantity: string }
 
+const noCompany = { rows: [], categories: [], total: 0, page: 1, lastSync: '' }
+
+/** Records of one company and of one kind: their numbers mean something else in another one. */
+const shelfOf = ({ tenantId, kind }: Question) => `${kind} ${tenantId}`
+
+const search = async (question: Question) => ({
+  ...(question.tenantId ? await rendererApi.invoke('branches:search', question) : noCompany),
+  shelf: shelfOf(question),
+  sought: question.search,
+})
+
 /** What one company has, and what somebody takes out of it. What is chosen stays while one looks for more. */
 export function useCatalog(screen: Branches, mode: Mode) {
-  const { found: overview, own } = screen
-  const linked = (overview?.links ?? [])
-    .filter(({ status }) => status === 'active')
-    .map(({ otherId, otherName }) => ({ id: otherId, name: otherName }))
+  const { own, linked: links } = screen
+  const linked = links.map(({ otherId, otherName }) => ({ id: otherId, name: otherName }))
   const firstLinked = linked.find(({ id }) => id === screen.source) ?? linked[0]
-  const [asked, setSource] = useState<string>()
-  const source = asked ?? (mode === 'stock' ? screen.source : (firstLinked?.id ?? ''))
+  const first: Question = {
+    ...everything,
+    kind: 'products',
+    tenantId: mode === 'stock' ? screen.source : (firstLinked?.id ?? ''),
+  }
+  const list = usePagedList(first, search, { typingPauseMs: 220 })
+  const { query, ask } = list
   const [destination, setDestination] = useState<string>()
-  const [kind, setKind] = useState<Kind>('products')
-  const [query, setQuery] = useState(everything)
   const [chosen, setChosen] = useState<ReadonlyMap<string, Chosen>>(new Map())
   const [requestId, setRequestId] = useState<string>()
+  const [counted, setCounted] = useState<{ key: string }>()
+  useNews(screen, list.load)
 
-  const question = useDebouncedValue({ ...query, tenantId: source, kind }, query.search ? restMs : 0)
-  const answer = useRequest('branches:search', question)
-  const found = source && isFound(answer.data) ? answer.data : undefined
-
-  function beginAnew(change: () => void) {
-    change()
-    setQuery(everything)
-    choose(new Map())
-  }
   /** Another choice is another transfer. */
   function choose(next: ReadonlyMap<string, Chosen>) {
     setChosen(next)
     setRequestId(undefined)
   }
+  function beginAnew(change: Partial<Question>) {
+    ask({ ...everything, ...change })
+    choose(new Map())
+  }
+  // What another company has must not be ticked in this one's name.
+  const found = list.found?.shelf === shelfOf(query) ? list.found : undefined
 
   return {
+    ...list,
     mode,
-    kind,
-    query,
-    source,
-    isOwn: source === own,
-    companies: mode === 'stock' ? [{ id: own, name: overview?.companyName ?? '' }, ...linked] : linked,
+    kind: query.kind,
+    source: query.tenantId,
+    isOwn: query.tenantId === own,
+    companies: mode === 'stock' ? [{ id: own, name: screen.found?.companyName ?? '' }, ...linked] : linked,
     linked,
     destination: destination ?? linked[0]?.id ?? '',
     setDestination(id: string) {
       setDestination(id)
       setRequestId(undefined)
     },
-    setSource: (id: string) => beginAnew(() => setSource(id)),
-    setKind: (next: Kind) => beginAnew(() => setKind(next)),
-    ask: (change: Partial<typeof everything>) => setQuery({ ...query, page: 1, ...change }),
+    setSource: (tenantId: string) => beginAnew({ tenantId }),
+    setKind: (kind: Kind) => beginAnew({ kind }),
     found,
-    rows: found ? choicesOf(found, mode, kind) : source ? undefined : [],
-    loading: answer.busy,
-    error: answer.error,
-    reload: answer.reload,
+    rows: found && choicesOf(found.rows, mode, query.kind, found.sought),
     chosen,
     choose,
+    /** The line of which somebody is about to say how much. */
+    counted,
+    count: (key: string) => setCounted({ key }),
     /** The same one for each try with the same goods, so that they are sent once. */
     requestId(): string {
       const id = requestId ?? crypto.randomUUID()

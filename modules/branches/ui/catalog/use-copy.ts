@@ -21,6 +21,7 @@ export function useCopy(onDone: () => void) {
   const [report, setReport] = useState<CopyReport>()
   const [copying, setCopying] = useState(false)
   const stop = useRef(false)
+  const [stops, setStops] = useState(false)
 
   // Whoever goes elsewhere ends it.
   useEffect(
@@ -32,6 +33,7 @@ export function useCopy(onDone: () => void) {
 
   async function copy({ ids, source, kind }: { ids: readonly number[]; source: string; kind: Kind }) {
     stop.current = false
+    setStops(false)
     let now: CopyReport = { done: 0, total: ids.length, created: 0, reused: 0, errors: [], error: '' }
     setReport(now)
     setCopying(true)
@@ -64,8 +66,11 @@ export function useCopy(onDone: () => void) {
     copying,
     report,
     closeReport: () => setReport(undefined),
+    /** Somebody has asked for its end; the batch under way is still finished. */
+    stops,
     stopSoon() {
       stop.current = true
+      setStops(true)
     },
   }
 }

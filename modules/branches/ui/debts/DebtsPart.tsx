@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
+import { rendererApi } from '../../../../ui/shell/client'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Check } from '../../../../ui/shell/kit/choices/Check'
 import { ChoiceField } from '../../../../ui/shell/kit/fields/ChoiceField'
@@ -12,17 +13,20 @@ import { Pagination } from '../../../../ui/shell/kit/lists/Pagination'
 import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
 import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
 import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
-import { useRequest } from '../../../../ui/shell/request'
-import { useDebouncedValue } from '../../../../ui/shell/use-debounced-value'
+import { usePagedList } from '../../../../ui/shell/use-paged-list'
 import { formatDateTimeShort, formatIsoDate } from '../../../../ui/shell/words/dates'
 import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
 import type { OpenDebt } from '../../main/debts/debts'
 import { PartsMenu } from '../frame/Parts'
-import type { Branches } from '../frame/use-branches'
+import { type Branches, useNews } from '../frame/use-branches'
 
 const kinds = { payable: 'A pagar', receivable: 'A receber' }
-const everything = { search: '', kind: 'all', overdue: false, from: '', to: '', page: 1 }
-const pageSize = 40
+const everything = { search: '', kind: 'all', overdue: false, from: '', to: '', page: 1, pageSize: 40 }
+
+const openDebts = async (query: typeof everything & { tenantId: string }) => ({
+  ...(await rendererApi.invoke('branches:finance', query)),
+  tenantId: query.tenantId,
+})
 
 const columns: Column<OpenDebt>[] = [
   {
@@ -62,25 +66,19 @@ const columns: Column<OpenDebt>[] = [
 
 /** What a company still owes and is owed, only to be read. */
 export function DebtsPart({ screen }: { screen: Branches }) {
-  const { found: overview, own, source, setSource } = screen
-  const [query, setQuery] = useState(everything)
-  const ask = (change: Partial<typeof everything>) => setQuery({ ...query, page: 1, ...change })
-  const question = useDebouncedValue(query, query.search ? 220 : 0)
-  const answer = useRequest('branches:finance', { ...question, tenantId: source })
+  const { found: overview, own, linked, source } = screen
+  const list = usePagedList({ ...everything, tenantId: source }, openDebts, { typingPauseMs: 220 })
+  const { query, ask, pages, loading } = list
+  useNews(screen, list.load)
   // Figures of one company never stand under another one's name.
-  const asked = useRef(source)
-  const data = answer.busy && asked.current !== source ? undefined : answer.data
-  if (!answer.busy) asked.current = source
+  const data = list.found?.tenantId === query.tenantId ? list.found : undefined
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
-  const pages = Math.max(1, Math.ceil((data?.total ?? 0) / pageSize))
   useListKeys({ search, next: corner, turn: { page: query.page, pages, go: page => ask({ page }) } })
   useSearchFocus([data], search)
   const companies = [
     [own, `${overview?.companyName} (empresa atual)`] as const,
-    ...(overview?.links ?? [])
-      .filter(({ status }) => status === 'active')
-      .map(({ otherId, otherName, b, label_b }) => [otherId, otherId === b ? label_b : otherName] as const),
+    ...linked.map(({ otherId, otherName, b, label_b }) => [otherId, otherId === b ? label_b : otherName] as const),
   ]
   return (
     <>
@@ -91,15 +89,15 @@ export function DebtsPart({ screen }: { screen: Branches }) {
             label="Pesquisar cliente ou descrição"
             placeholder="Digite para pesquisar…"
             value={query.search}
-            answered={!answer.busy}
+            answered={!loading}
             onChange={text => ask({ search: text })}
           />
           <PartsMenu screen={screen} />
         </header>
-        {!data && answer.error ? (
-          <RequestFailed error={answer.error} onRetry={answer.reload} />
+        {!data && list.error ? (
+          <RequestFailed error={list.error} onRetry={list.load} />
         ) : (
-          <div className="rows fixed branch-debts" aria-busy={answer.busy || undefined}>
+          <div className="rows fixed branch-debts" aria-busy={loading || undefined}>
             <Table
               columns={columns}
               rows={data?.rows}
@@ -116,15 +114,15 @@ export function DebtsPart({ screen }: { screen: Branches }) {
             </div>
             <div data-extra>
               <dt>Base local</dt>
-              <dd>{data?.lastSync ? formatDateTimeShort(data.lastSync) : 'Sem sincronização registrada'}</dd>
+              <dd>{data ? formatDateTimeShort(data.lastSync, 'Sem sincronização registrada') : '—'}</dd>
             </div>
           </dl>
           <Pagination
             page={query.page}
             pages={pages}
             total={data?.total ?? 0}
-            pageSize={pageSize}
-            loading={answer.busy && !data}
+            pageSize={query.pageSize}
+            loading={loading && !data}
             onPage={page => ask({ page })}
           />
         </footer>
@@ -136,7 +134,12 @@ export function DebtsPart({ screen }: { screen: Branches }) {
           <Sum name="Fiados / carnês (incluídos)" of={data?.summary.credit} />
           <Sum name="A pagar" of={data?.summary.payable} />
         </dl>
-        <ChoiceField label="Empresa" value={source} choices={companies} onChange={setSource} />
+        <ChoiceField
+          label="Empresa"
+          value={query.tenantId}
+          choices={companies}
+          onChange={tenantId => ask({ tenantId })}
+        />
         <ChoiceField
           label="Consultar"
           value={query.kind}
@@ -148,17 +151,19 @@ export function DebtsPart({ screen }: { screen: Branches }) {
           ]}
           onChange={kind => ask({ kind })}
         />
-        <Field label="Vencimento a partir de">
-          <DateInput className="input" value={query.from} onDate={from => ask({ from })} />
-        </Field>
-        <Field label="Vencimento até">
-          <DateInput className="input" value={query.to} onDate={to => ask({ to })} />
-        </Field>
+        <div className="branch-days">
+          <Field label="Vencimento a partir de">
+            <DateInput className="input" value={query.from} onDate={from => ask({ from })} />
+          </Field>
+          <Field label="Vencimento até">
+            <DateInput className="input" value={query.to} onDate={to => ask({ to })} />
+          </Field>
+        </div>
         <Check checked={query.overdue} onChange={overdue => ask({ overdue })}>
           Somente vencidos
         </Check>
       </section>
-      <NextStep ref={corner} shortcut="Ctrl+Enter" busy={answer.busy && 'Consultando…'} onClick={answer.reload}>
+      <NextStep ref={corner} shortcut="Ctrl+Enter" busy={loading && 'Consultando…'} onClick={list.load}>
         Atualizar
       </NextStep>
     </>

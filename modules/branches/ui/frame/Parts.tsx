@@ -20,7 +20,7 @@ export const PartsMenu = ({ screen }: { screen: Branches }) => (
     icon={Ellipsis}
     label="Partes de filiais e transferências"
     items={[
-      { label: 'Atualizar', icon: RefreshCw, disabled: screen.overview.busy, onPress: screen.overview.reload },
+      { label: 'Atualizar', icon: RefreshCw, disabled: screen.busy !== '', onPress: screen.refresh },
       ...branchParts
         .filter(({ part }) => part !== screen.part)
         .map(({ part, ...entry }) => ({ ...entry, onPress: () => screen.show(part) })),
@@ -30,11 +30,10 @@ export const PartsMenu = ({ screen }: { screen: Branches }) => (
 
 /** The column as long as nothing is chosen: where one is, how it stands, and where else one can go. */
 export function Resting({ screen, children }: { screen: Branches; children?: ReactNode }) {
-  const { found, part, show } = screen
+  const { found, linked, part, show } = screen
   const { pending, transit, received } = found?.totals ?? {}
-  const linked = found?.links.filter(({ status }) => status === 'active').length
   const figures = [
-    ['Lojas vinculadas', linked],
+    ['Lojas vinculadas', linked.length],
     ['Pedidos / saídas', pending],
     ['Em trânsito', transit],
     ['Recebidas', received],

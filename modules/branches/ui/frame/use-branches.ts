@@ -1,8 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { rendererApi } from '../../../../ui/shell/client'
 import { errorMessage } from '../../../../ui/shell/error-message'
-import { useRequest } from '../../../../ui/shell/request'
+import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { useRun } from '../../../../ui/shell/use-run'
+import { formatTime } from '../../../../ui/shell/words/dates'
+import type { BranchOverview } from '../../main/links/overview'
 import type { TransferDetail } from '../../main/transfers/detail'
 import type { ReceivePlan } from '../../main/transfers/receive'
 
@@ -20,64 +22,77 @@ export type OpenTransfer = {
 
 /** All that the parts of the screen share. */
 export function useBranches() {
-  const overview = useRequest('branches:overview')
   const { run, busy, failure } = useRun()
+  const [found, setFound] = useState<BranchOverview>()
   const [part, show] = useState<BranchesPart>('stores')
   const [source, setSource] = useState('')
   const [transfer, setTransfer] = useState<OpenTransfer>()
-  const own = overview.data?.tenantId ?? ''
+  /** The transfer that was asked for last, as long as it is not there. */
+  const [opening, setOpening] = useState('')
   const latest = useRef('')
+  const own = found?.tenantId ?? ''
+  const linked = found?.links.filter(({ status }) => status === 'active') ?? []
 
-  const read = useCallback(async (id: string, matches: Record<number, number> = {}): Promise<OpenTransfer> => {
-    const detail = await rendererApi.invoke('branches:detail', { id })
-    return { detail, matches }
-  }, [])
-
-  /** With its plan, where the goods arrive here. */
-  const open = useCallback(
-    async (id: string) => {
-      latest.current = id
-      const opened = await read(id)
-      if (latest.current !== id) return
-      const { detail } = opened
-      const arrives = detail.status === 'transit' && detail.destination === own
-      const plan = arrives && (await rendererApi.invoke('branches:receivePlan', { id }).catch(errorMessage))
-      if (latest.current !== id) return
-      setTransfer(typeof plan === 'string' ? { ...opened, refusal: plan } : plan ? { ...opened, plan } : opened)
-    },
-    [own, read],
+  const read = useCallback(async () => setFound(await rendererApi.invoke('branches:overview', {})), [])
+  const load = useCallback(
+    () => run('load', read, 'Não foi possível concluir. Tente atualizar a consulta.'),
+    [run, read],
   )
-
-  // Another company's goods are nobody's business here any more.
   useEffect(() => {
-    if (!own) setTransfer(undefined)
-  }, [own])
+    load()
+  }, [load])
+
+  /** With its plan, where the goods arrive here. Of several the last one counts. */
+  async function open(id: string) {
+    latest.current = id
+    setOpening(id)
+    try {
+      const detail = await rendererApi.invoke('branches:detail', { id })
+      const arrives = detail.status === 'transit' && detail.destination === own
+      const plan = arrives ? await rendererApi.invoke('branches:receivePlan', { id }).catch(errorMessage) : undefined
+      if (latest.current !== id) return
+      setTransfer({ detail, matches: {}, ...(typeof plan === 'string' ? { refusal: plan } : { plan }) })
+    } finally {
+      if (latest.current === id) setOpening('')
+    }
+  }
 
   return {
-    overview,
-    found: overview.data,
+    found,
     own,
+    linked,
     part,
     show,
-    /** The company whose goods are looked at. */
-    source: source || own,
+    /** The company whose goods are looked at. A link may have ended since it was chosen. */
+    source: linked.some(({ otherId }) => otherId === source) ? source : own,
     setSource,
     run,
     busy,
     failure,
+    load,
+    /** The same in the middle of something that is being done. */
+    read,
+    refresh: () =>
+      run('refresh', async () => {
+        await read()
+        if (transfer) await open(transfer.detail.id)
+        notify(`Consulta atualizada às ${formatTime(Date.now())}`)
+      }),
     transfer,
-    openTransfer: (id: string) => run('open', () => open(id)),
+    opening,
+    openTransfer: (id: string) =>
+      open(id).catch(failure => latest.current === id && notify(errorMessage(failure), 'error')),
     closeTransfer() {
       latest.current = ''
+      setOpening('')
       setTransfer(undefined)
     },
     /** One step of the open transfer; afterwards all of it is read anew. */
     step: (name: string, work: () => Promise<unknown>) =>
       run(name, async () => {
         await work()
-        overview.reload()
+        await read()
         if (latest.current) await open(latest.current)
-        return true
       }),
     /** For which record here the goods of one product are meant. */
     match: (productId: number, target: number) =>
@@ -92,3 +107,13 @@ export function useBranches() {
 }
 
 export type Branches = ReturnType<typeof useBranches>
+
+/** Whoever reads the companies anew means the list of a part, too. */
+export function useNews({ found }: Branches, loadList: () => unknown): void {
+  const known = useRef(found)
+  useEffect(() => {
+    if (known.current === found) return
+    known.current = found
+    loadList()
+  }, [found, loadList])
+}

@@ -9,7 +9,7 @@ import type { Branches } from '../frame/use-branches'
 
 /** Another company of this computer is asked to become a branch. Its own administrator has to accept. */
 export function InviteColumn({ screen, corner }: { screen: Branches; corner: Ref<HTMLButtonElement> }) {
-  const { found, overview, run, busy, failure } = screen
+  const { found, run, busy, failure } = screen
   const others = found?.accounts.filter(({ tenantId }) => tenantId !== found.tenantId) ?? []
   const linked = new Set(found?.links.map(({ otherId }) => otherId))
   const [chosen, choose] = useState('')
@@ -19,9 +19,9 @@ export function InviteColumn({ screen, corner }: { screen: Branches; corner: Ref
   const invite = () =>
     run('invite', async () => {
       await rendererApi.invoke('branches:invite', { tenantId, branchLabel: name })
+      await screen.read()
       notify('Convite preparado. Entre na outra empresa e aceite em Filiais e transferências.')
       setName('')
-      overview.reload()
     })
 
   return (

@@ -85,7 +85,7 @@ export function LinkColumn({ screen, link, corner, onClose }: Props) {
             await rendererApi.invoke(`branches:${approves}`, { id, pin })
             approve(undefined)
             notify('Vínculo atualizado.')
-            screen.overview.reload()
+            screen.load()
           }}
         />
       )}

@@ -46,7 +46,7 @@ const columns: Column<Link>[] = [
 
 /** The companies that this one knows; beside them the chosen one, or the way to invite another. */
 export function LinksPart({ screen }: { screen: Branches }) {
-  const { overview, found } = screen
+  const { found, failure } = screen
   const [chosenId, choose] = useState('')
   const chosen = found?.links.find(({ id }) => id === chosenId)
   const corner = useRef<HTMLButtonElement>(null)
@@ -58,8 +58,8 @@ export function LinksPart({ screen }: { screen: Branches }) {
           <h2 className="grow">Lojas vinculadas</h2>
           <PartsMenu screen={screen} />
         </header>
-        {!found && overview.error ? (
-          <RequestFailed error={overview.error} onRetry={overview.reload} />
+        {!found && failure.message ? (
+          <RequestFailed error={failure.message} onRetry={screen.load} />
         ) : (
           <div className="rows fixed">
             <Table

@@ -6,7 +6,7 @@ import { SearchInput } from '../../../../ui/shell/kit/fields/SearchInput'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { useRequest } from '../../../../ui/shell/request'
 import { useDebouncedValue } from '../../../../ui/shell/use-debounced-value'
-import { formatQuantityPlain } from '../../../../ui/shell/words/formats'
+import { formatQuantity6 } from '../../../../ui/shell/words/formats'
 import type { PlannedLine } from '../../main/transfers/receive'
 import { isFound } from '../catalog/rows'
 import type { Branches } from '../frame/use-branches'
@@ -64,7 +64,7 @@ export function ChooseProduct({
             key={product.id}
             disabled={waits || Boolean(product.reason)}
             small={product.reason || product.barcode || undefined}
-            amount={`${formatQuantityPlain(product.stock ?? 0)} ${product.unit}`}
+            amount={`${formatQuantity6(product.stock ?? 0)} ${product.unit}`}
             onClick={() => onChosen(product.id)}
           >
             {product.name}

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { rendererApi } from '../../../../ui/shell/client'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
@@ -7,18 +8,17 @@ import { Pagination } from '../../../../ui/shell/kit/lists/Pagination'
 import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
 import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
 import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
-import { useRequest } from '../../../../ui/shell/request'
-import { useDebouncedValue } from '../../../../ui/shell/use-debounced-value'
+import { usePagedList } from '../../../../ui/shell/use-paged-list'
 import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
 import type { ListedTransfer } from '../../main/transfers/standing'
 import { PartsMenu, Resting } from '../frame/Parts'
-import type { Branches } from '../frame/use-branches'
+import { type Branches, useNews } from '../frame/use-branches'
 import { TransferColumn } from './TransferColumn'
+import { TransferLines } from './TransferLines'
 import { shortCode, statusWords } from './words'
 
-const everything = { status: 'all', search: '', page: 1 }
-const pageSize = 40
+const everything = { status: 'all', search: '', page: 1, pageSize: 40 }
 
 const columnsOf = (own: string): Column<ListedTransfer>[] => [
   {
@@ -60,89 +60,104 @@ const isNext = ({ status, source, destination }: ListedTransfer, own: string) =>
 
 /** All goods that went between the companies; beside them one transfer with its next step. */
 export function TransfersPart({ screen }: { screen: Branches }) {
-  const { own, transfer, openTransfer, closeTransfer } = screen
-  const [query, setQuery] = useState(everything)
-  const ask = (change: Partial<typeof everything>) => setQuery({ ...query, page: 1, ...change })
-  const history = useRequest('branches:history', useDebouncedValue(query, query.search ? 220 : 0))
-  // Each step of a transfer reads the overview anew.
-  const known = useRef(screen.found)
-  if (known.current !== screen.found) {
-    known.current = screen.found
-    queueMicrotask(history.reload)
-  }
-  const { data } = history
+  const { own, transfer, opening, openTransfer, closeTransfer } = screen
+  const list = usePagedList(everything, query => rendererApi.invoke('branches:history', query), { typingPauseMs: 220 })
+  const { query, ask, rows, total, pages, loading } = list
+  useNews(screen, list.load)
+  // Thirty lines that somebody checks one by one need the whole width.
+  const [wide, widen] = useState(false)
+  const current = opening || transfer?.detail.id
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
-  const pages = Math.max(1, Math.ceil((data?.total ?? 0) / pageSize))
   useListKeys({
     search,
     next: corner,
     turn: { page: query.page, pages, go: page => ask({ page }) },
-    onClear: transfer && closeTransfer,
+    onClear: wide ? () => widen(false) : transfer && closeTransfer,
   })
-  useSearchFocus([data, transfer], search)
+  useSearchFocus([rows, transfer], search)
   return (
     <>
-      <div className="work listing">
-        <header className="tools">
-          <ListSearch
-            field={search}
-            label="Pesquisar remessa ou produto"
-            placeholder="Código, produto ou observação"
-            value={query.search}
-            answered={!history.busy}
-            onChange={text => ask({ search: text })}
-          />
-          <select
-            className="input"
-            aria-label="Situação"
-            value={query.status}
-            onChange={event => ask({ status: event.target.value })}
-          >
-            <option value="all">Todas as situações</option>
-            {Object.entries(statusWords)
-              .filter(([status]) => status !== 'attention')
-              .map(([status, words]) => (
-                <option key={status} value={status}>
-                  {words}
-                </option>
-              ))}
-          </select>
-          <PartsMenu screen={screen} />
-        </header>
-        {!data && history.error ? (
-          <RequestFailed error={history.error} onRetry={history.reload} />
-        ) : (
-          <div className="rows fixed branch-transfers" aria-busy={history.busy || undefined}>
-            <Table
-              columns={columnsOf(own)}
-              rows={data?.rows}
-              rowKey={({ id }) => id}
-              current={transfer?.detail.id}
-              onRest={({ id }) => transfer?.detail.id === id || openTransfer(id)}
-              empty={<EmptyState title="Nenhuma remessa para esses filtros." text="" />}
-            />
+      {wide && transfer ? (
+        <div className="work listing">
+          <header className="tools">
+            <h2>{transfer.detail.lines.length} produto(s) da remessa</h2>
+          </header>
+          <div className="rows">
+            <TransferLines screen={screen} transfer={transfer} />
           </div>
-        )}
-        <footer className="foot">
-          <dl>
-            <div>
-              <dt>movimentação(ões)</dt>
-              <dd>{data?.total ?? '—'}</dd>
+        </div>
+      ) : (
+        <div className="work listing">
+          <header className="tools">
+            <ListSearch
+              field={search}
+              label="Pesquisar remessa ou produto"
+              placeholder="Código, produto ou observação"
+              value={query.search}
+              answered={!loading}
+              onGo={list.load}
+              onChange={text => ask({ search: text })}
+            />
+            <select
+              className="input"
+              aria-label="Situação"
+              value={query.status}
+              onChange={event => ask({ status: event.target.value })}
+            >
+              <option value="all">Todas as situações</option>
+              {Object.entries(statusWords)
+                .filter(([status]) => status !== 'attention')
+                .map(([status, words]) => (
+                  <option key={status} value={status}>
+                    {words}
+                  </option>
+                ))}
+            </select>
+            <PartsMenu screen={screen} />
+          </header>
+          {!rows && list.error ? (
+            <RequestFailed error={list.error} onRetry={list.load} />
+          ) : (
+            <div className="rows fixed branch-transfers" aria-busy={loading || undefined}>
+              <Table
+                columns={columnsOf(own)}
+                rows={rows}
+                rowKey={({ id }) => id}
+                current={current}
+                onOpen={() => widen(true)}
+                onRest={({ id }) => current === id || openTransfer(id)}
+                empty={<EmptyState title="Nenhuma remessa para esses filtros." text="" />}
+              />
             </div>
-          </dl>
-          <Pagination
-            page={query.page}
-            pages={pages}
-            total={data?.total ?? 0}
-            pageSize={pageSize}
-            loading={history.busy && !data}
-            onPage={page => ask({ page })}
-          />
-        </footer>
-      </div>
+          )}
+          <footer className="foot">
+            <dl>
+              <div>
+                <dt>movimentação(ões)</dt>
+                <dd>{rows ? total : '—'}</dd>
+              </div>
+            </dl>
+            <Pagination
+              page={query.page}
+              pages={pages}
+              total={total}
+              pageSize={query.pageSize}
+              loading={loading && !rows}
+              onPage={page => ask({ page })}
+            />
+          </footer>
+        </div>
+      )}
       {transfer ? (
-        <TransferColumn key={transfer.detail.id} screen={screen} transfer={transfer} corner={corner} />
+        <TransferColumn
+          key={transfer.detail.id}
+          screen={screen}
+          transfer={transfer}
+          corner={corner}
+          wide={wide}
+          onWiden={widen}
+        />
       ) : (
         <>
           <Resting screen={screen} />

@@ -37,6 +37,18 @@ test('an edited appointment keeps what its form leaves out, and its own hour', a
   expect(moved).toMatchObject({ service_name: 'Banho', total: 80, professional_id: null, revision: 2, notes: 'Laço' })
 })
 
+test('what is over can still be noted, though somebody else has its hour or its place', async () => {
+  const bath = await book({ startsAt: '2026-08-01T10:00' })
+  await shop.invoke('petshop:appointment:status', { id: bath.id, status: 'cancelled' })
+  await book({ startsAt: '2026-08-01T10:00' })
+  expect(await book({ id: bath.id, notes: 'Avisou' })).toMatchObject({ status: 'cancelled', notes: 'Avisou' })
+  await expect(book({ id: bath.id, status: 'scheduled' })).rejects.toThrow('O profissional já possui')
+
+  const guest = await stay('2026-08-01T14:00', '2026-08-03T10:00', { status: 'checked_out' })
+  await stay('2026-08-02T14:00', '2026-08-03T10:00')
+  expect(await shop.invoke('petshop:stay:save', { id: guest.id, notes: 'Saiu antes' })).toMatchObject({ revision: 2 })
+})
+
 test('a step remembers its first moment, and what was said stands below', async () => {
   const { id } = await book({ startsAt: '2026-08-01T10:00', notes: 'Laço' })
   const step = (status: string, notes = '') => shop.invoke('petshop:appointment:status', { id, status, notes })
@@ -79,9 +91,22 @@ test('late in the evening today is still today', async () => {
   await book({ startsAt: '2026-08-01T10:00' })
   await shop.invoke('petshop:vaccination:save', { petId: whom.petId, vaccineName: 'V10', nextDueDate: '2026-08-14' })
   await shop.invoke('petshop:vaccination:save', { petId: whom.petId, vaccineName: 'V8', nextDueDate: '2026-08-15' })
+  // Given again since; and nobody vaccinates a dog that is gone.
+  const given = { petId: whom.petId, vaccineName: 'Raiva', nextDueDate: '2026-08-01' }
+  await shop.invoke('petshop:vaccination:save', { ...given, applicationDate: '2025-08-01' })
+  await shop.invoke('petshop:vaccination:save', { ...given, applicationDate: '2026-07-30', nextDueDate: '' })
+  const { pet } = await shop.invoke('petshop:pet:save', { customerId: whom.customerId, name: 'Bob' })
+  await shop.invoke('petshop:vaccination:save', { ...given, petId: pet.id })
+  await shop.invoke('petshop:pet:save', { id: pet.id, active: false })
   const { summary, appointments, alerts } = await shop.invoke('petshop:dashboard')
   expect(appointments).toMatchObject([{ starts_at: '2026-07-31T23:00', pet_name: 'Rex', customer_name: 'Ana' }])
-  expect(summary).toMatchObject({ tutors: 1, pets: 1, today_appointments: 1, upcoming_appointments: 2 })
+  expect(summary).toMatchObject({
+    tutors: 1,
+    pets: 1,
+    today_appointments: 1,
+    upcoming_appointments: 2,
+    vaccines_due: 0,
+  })
   expect(alerts.map(({ vaccine_name }) => vaccine_name)).toEqual(['V10'])
 
   await shop.invoke('petshop:appointment:status', { id: appointments[0]!.id, status: 'completed' })

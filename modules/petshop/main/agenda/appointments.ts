@@ -4,8 +4,8 @@ import type { Page } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
 import type { AppointmentRow } from '../records'
 import { given, shortened } from '../records/form'
-import { isKept, petshopPage } from '../records/search'
-import { daysOf, named, searchIn } from './shared'
+import { isKept, named, petshopPage } from '../records/search'
+import { daysOf, searchIn } from './shared'
 
 export type Appointment = AppointmentRow & { customer_name: string; pet_name: string }
 
@@ -31,7 +31,7 @@ export function listAppointments(request: Fields = {}): Page<AppointmentListRow>
   const pet = idOf(given(request, 'pet_id'))
   const search = searchIn(
     request.query,
-    word => `b.professional_id ${named('users', word)} OR instr(pdv_fold(b.service_name), ${word}) > 0`,
+    word => `instr(pdv_fold(b.service_name), ${word}) > 0 OR b.professional_id ${named('users', word)}`,
   )
   const conditions = [
     isKept('b.'),
@@ -48,7 +48,9 @@ export function listAppointments(request: Fields = {}): Page<AppointmentListRow>
   return petshopPage(total, request, (limit, offset) =>
     statement<AppointmentListRow>(
       state.db,
-      `${appointmentsWith} ${where} ORDER BY b.starts_at, b.id LIMIT @limit OFFSET @offset`,
+      // Found and sorted in the index alone, before anything else of a row is read.
+      `${appointmentsWith} WHERE b.id IN (SELECT b.id FROM petshop_appointments b ${where} ORDER BY b.starts_at, b.id
+         LIMIT @limit OFFSET @offset) ORDER BY b.starts_at, b.id`,
     ).all({ ...binds, limit, offset }),
   )
 }

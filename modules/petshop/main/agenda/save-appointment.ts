@@ -87,14 +87,18 @@ const namedAsStored = ({ serviceName, consent, ...form }: Fields): Fields => ({
 
 const leastMinutes = 30
 
-/** Somebody who bathes one dog can't groom another. Until it is collected, a pet that is ready still needs its place. */
-function assertFree({ id = 0, professional_id, starts_at, ends_at, duration_minutes }: AppointmentRow): void {
-  if (!professional_id) return
+/** These need nobody's time. Until it is collected, a pet that is ready still does. */
+const over: readonly AppointmentStatus[] = ['cancelled', 'no_show', 'completed']
+
+/** Somebody who bathes one dog can't groom another. */
+function assertFree(booked: AppointmentRow): void {
+  const { id = 0, professional_id, starts_at, ends_at, duration_minutes } = booked
+  if (!professional_id || over.includes(booked.status)) return
   const other = statement<string>(
     state.db,
     `SELECT appointment_number FROM petshop_appointments
      WHERE professional_id = @professional_id AND id <> @id AND ${isKept()}
-       AND status NOT IN ('cancelled', 'no_show', 'completed') AND starts_at < @end
+       AND status NOT IN (${over.map(status => `'${status}'`).join(', ')}) AND starts_at < @end
        AND COALESCE(NULLIF(ends_at, ''), strftime('%Y-%m-%dT%H:%M', starts_at,
          '+' || max(duration_minutes, ${leastMinutes}) || ' minutes')) > @starts_at
      ORDER BY starts_at LIMIT 1`,

@@ -6,7 +6,7 @@ import { foldSearchText } from '../../../../common/text'
 import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
 import { given } from '../records/form'
-import { isKept } from '../records/search'
+import { isKept, named } from '../records/search'
 
 /* What appointments and stays have in common: both are booked for a pet of a tutor. */
 
@@ -31,18 +31,17 @@ export function daysOf({ from, to }: Fields): { from: string; until: string } {
   return { from: wholeDate(from), until: last && shiftDate(last, 1) }
 }
 
-/** Every word of a search stands in the name of the tutor or the pet, or where the list looks besides: at `@word0`. */
+/**
+ * Every word of a search stands in the name of the tutor or the pet, or where the list looks besides: at `@word0`. It looks
+ * there first, for the names are only gone through where that does not settle it.
+ */
 export function searchIn(query: unknown, besides: (word: string) => string) {
   const words = foldSearchText(textOf(query).slice(0, 140)).split(/\s+/).filter(Boolean)
   return {
     conditions: words.map(
-      (_, at) => `(b.customer_id ${named('customers', `@word${at}`)} OR b.pet_id ${named('customer_pets', `@word${at}`)}
-        OR ${besides(`@word${at}`)})`,
+      (_, at) => `(${besides(`@word${at}`)} OR b.pet_id ${named('customer_pets', `@word${at}`)}
+        OR b.customer_id ${named('customers', `@word${at}`)})`,
     ),
     binds: Object.fromEntries(words.map((word, at) => [`word${at}`, word])),
   }
 }
-
-/** Whose name has the word in it. */
-export const named = (table: 'customers' | 'customer_pets' | 'users', word: string): string =>
-  `IN (SELECT id FROM ${table} WHERE instr(pdv_fold(name), ${word}) > 0)`

@@ -113,7 +113,8 @@ function namedAsStored({ feeding, medication, belongings, ...form }: Fields): Fi
   return { ...form, ...Object.fromEntries(Object.entries(lists).filter(([, list]) => list !== undefined)) }
 }
 
-function assertFree({ id = 0, pet_id, checkin_at, checkout_at }: StayRow): void {
+function assertFree({ id = 0, pet_id, checkin_at, checkout_at, status }: StayRow): void {
+  if (status === 'cancelled' || status === 'checked_out') return
   const other = statement<string>(
     state.db,
     `SELECT stay_number FROM petshop_stays WHERE pet_id = @pet_id AND id <> @id

@@ -1,9 +1,11 @@
 import { idOf, textOf } from '../../../../common/fields'
 import { foldSearchText } from '../../../../common/text'
 import { statement } from '../../../../main/database/statements'
-import { onePage, type Page, type PageRequest } from '../../../../main/frame/paging'
+import type { Page, PageRequest } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
 import type { NotificationRow } from '../records'
+import { petshopPage } from '../records/search'
+import { wordsToday } from './reminders'
 
 export type NotificationListRow = NotificationRow & { customer_name: string | null; pet_name: string | null }
 /** With the tutor's numbers as they are now. */
@@ -11,7 +13,12 @@ export type KnownNotification = NotificationListRow & { phone: string | null; wh
 
 const named = `FROM petshop_notifications n LEFT JOIN customers c ON c.id = n.customer_id
   LEFT JOIN customer_pets p ON p.id = n.pet_id`
-const names = 'c.name AS customer_name, p.name AS pet_name'
+/** Until it leaves, a reminder is meant for whichever number the tutor has. */
+const names = `c.name AS customer_name, p.name AS pet_name,
+  COALESCE(NULLIF(n.recipient, ''), NULLIF(c.whatsapp, ''), c.phone, '') AS recipient`
+
+/** A reminder that has not left yet reads as it would leave now. */
+const asItStands = <Row extends NotificationRow>(row: Row): Row => (row.sent_at ? row : { ...row, ...wordsToday(row) })
 
 type Wanted = PageRequest & { status?: string; channel?: string; eventCode?: string; query?: string }
 
@@ -32,15 +39,13 @@ export function listNotifications(request: Wanted = {}): Page<NotificationListRo
   ].filter(Boolean)
   const found = `${named} WHERE ${conditions.join(' AND ') || 'TRUE'}`
   const total = statement<number>(db, `SELECT COUNT(*) ${found}`).pluck().get(wanted)!
-  return onePage(
-    total,
-    request,
-    (limit, offset) =>
-      statement<NotificationListRow>(
-        db,
-        `SELECT n.*, ${names} ${found} ORDER BY n.created_at DESC, n.id DESC LIMIT @limit OFFSET @offset`,
-      ).all({ ...wanted, limit, offset }),
-    5,
+  return petshopPage(total, request, (limit, offset) =>
+    statement<NotificationListRow>(
+      db,
+      `SELECT n.*, ${names} ${found} ORDER BY n.created_at DESC, n.id DESC LIMIT @limit OFFSET @offset`,
+    )
+      .all({ ...wanted, limit, offset })
+      .map(asItStands),
   )
 }
 
@@ -50,5 +55,5 @@ export function knownNotification(id: unknown): KnownNotification {
     `SELECT n.*, ${names}, c.phone, c.whatsapp ${named} WHERE n.id = ?`,
   ).get(idOf(id))
   if (!row) throw new Error('Notificação não encontrada.')
-  return row
+  return asItStands(row)
 }

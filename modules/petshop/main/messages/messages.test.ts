@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
 import { queueNotification } from './queue'
@@ -112,7 +113,7 @@ test('a message says what stands against it, and goes out once that is mended', 
   shop.cloud.setNumber(company(), 'open')
   // The cloud has taken it, and nobody hears of that: twice, for the program asks a second time by itself.
   const route = '/api/whatsapp.php'
-  for (const behaviour of [{}, {}, { as: 'lost' as const }, { as: 'lost' as const }])
+  for (const behaviour of [{}, { as: 'lost' as const }, { as: 'lost' as const }])
     shop.cloud.when(route, { ...behaviour, once: true })
   expect(await send()).toMatchObject({ ok: false, status: 'failed', blocked: false })
   const answers = await Promise.all([send(), send()])
@@ -137,6 +138,42 @@ test('what the cloud does not take was not sent', async () => {
   })
   expect(await list({ status: 'failed' })).toHaveLength(1)
   expect(heard()).toEqual([])
+})
+
+test('a reminder says what holds when it leaves, to whoever the number belongs to now', async () => {
+  consent('all')
+  shop.cloud.setNumber(company(), 'open')
+  await rule({ eventCode: 'appointment_reminder', templateApproved: true })
+  const book = (startsAt: string) =>
+    shop.invoke('petshop:appointment:save', { customerId: 1, petId: 1, serviceName: 'Banho', startsAt })
+  const [moved, cancelled, refused] = [
+    await book('2026-03-11T10:00'),
+    await book('2026-03-12T10:00'),
+    await book('2026-03-13T10:00'),
+  ]
+  await shop.invoke('petshop:automation:scan')
+  const send = async ({ sync_uuid }: { sync_uuid: string }) => {
+    const { id } = (await list()).find(({ entity_id }) => entity_id === sync_uuid)!
+    return shop.invoke('petshop:notification:send', { id })
+  }
+  await shop.invoke('petshop:appointment:save', { id: moved.id, startsAt: '2026-03-11T15:00' })
+  await shop.invoke('petshop:appointment:status', { id: cancelled.id, status: 'cancelled' })
+  run("UPDATE customers SET whatsapp = '(11) 91234-5678'")
+  // Whoever copies it by hand reads the same.
+  expect((await list({ query: 'banho' })).map(({ message }) => message.slice(-17))).toContain('2026-03-11T15:00.')
+  expect(await send(moved)).toMatchObject({ ok: true })
+  expect(await send(cancelled)).toMatchObject({ blocked: true, reason: 'outdated' })
+
+  // She says no while the cloud is asked whether the number is there.
+  shop.cloud.when('/api/whatsapp.php', { late: 200, once: true })
+  const sending = send(refused)
+  await pause(50)
+  run('UPDATE petshop_communication_consents SET granted = 0')
+  expect(await sending).toMatchObject({ blocked: true, reason: 'consent_required' })
+  expect(heard()).toMatchObject([
+    { phone: '11912345678', context: { message: 'Ana, Rex tem Banho em 2026-03-11T15:00.' } },
+  ])
+  expect(await list({ status: 'sent' })).toMatchObject([{ recipient: '11912345678' }])
 })
 
 test('rules know their events, channels and limits', async () => {

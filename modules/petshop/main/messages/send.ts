@@ -5,14 +5,17 @@ import { createInFlightGate } from '../../../../main/database/caches/in-flight-g
 import { petNotifications } from '../../../../main/database/schema/pets'
 import { updateRow } from '../../../../main/database/write-row'
 import { now } from '../../../../main/frame/clock'
+import { messageOf } from '../../../../main/frame/failure'
+import { appendRuntimeLog } from '../../../../main/frame/runtime-log'
 import { state } from '../../../../main/frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../../main/frame/tenant-context'
-import { canBeWrittenTo, notifyCompanyWhatsapp } from '../../../../main/whatsapp/notify-company'
+import { canBeWrittenTo, type Delivery, handOver } from '../../../../main/whatsapp/notify-company'
 import { notePetChange, petshopChanged } from '../frame/changed'
 import { petshopCompany } from '../frame/company'
 import { checkSending } from './check'
 import { hasConsent, whatsappCategory } from './consent'
 import { type KnownNotification, knownNotification } from './list'
+import { wordsToday } from './reminders'
 import { ruleFor } from './rules'
 
 /** Other ways to the tutor. */
@@ -51,22 +54,18 @@ export function sendNotification({ id: asked }: { id: number }): Promise<Sending
 const note = (id: number, changes: Parameters<typeof updateRow<typeof petNotifications>>[3]) =>
   updateRow(state.db, petNotifications, id, { ...changes, updated_at: now() })
 
-async function writeToTutor(row: KnownNotification): Promise<Sending> {
+async function writeToTutor({ id }: KnownNotification): Promise<Sending> {
   const company = tenantRequestContext()
-  const { id, event_code: event, customer_id: customerId } = row
-  const metadata = storedRecord(row.metadata_json)
-  // A wrong number may have been put right since the message was made.
-  const numbers = [row.recipient, row.whatsapp, row.phone].map(phoneOf)
-  const phone = numbers.find(canBeWrittenTo) ?? ''
-  const consented = hasConsent(customerId, whatsappCategory(event, metadata.category))
-  const check = await checkSending({ phone, consented, templateApproved: ruleFor(event)?.template_approved === 1 })
+  const check = await checkSending(() => letterOf(id))
   assertTenantRequestContext(company)
+  const { row, phone, context } = letterOf(id)
+  const { event_code: event, customer_id: customerId, title, message } = row
   if (!check.available) {
     notePetChange('petshop.notification.blocked', { id, reason: check.reason })
     return unsent(row, 'blocked', check.reason, check.message)
   }
 
-  const delivery = await notifyCompanyWhatsapp({
+  const delivery = await handOver({
     event,
     phone,
     entityId: row.entity_id,
@@ -78,11 +77,11 @@ async function writeToTutor(row: KnownNotification): Promise<Sending> {
       store_name: petshopCompany().name,
       customer_name: row.customer_name ?? '',
       pet_name: row.pet_name ?? '',
-      title: row.title,
-      message: row.message,
-      ...recordOf(metadata.context),
+      title,
+      message,
+      ...context,
     },
-  })
+  }).catch(unheard)
   assertTenantRequestContext(company)
   if (!delivery.automaticAccepted) {
     const reason = (delivery.reason || 'provider_unavailable').slice(0, 120)
@@ -90,6 +89,9 @@ async function writeToTutor(row: KnownNotification): Promise<Sending> {
   }
   note(id, {
     status: 'sent',
+    recipient: phone,
+    title,
+    message,
     provider_reference: (delivery.reference ?? '').slice(0, 180),
     attempts: row.attempts + 1,
     sent_at: now(),
@@ -97,6 +99,27 @@ async function writeToTutor(row: KnownNotification): Promise<Sending> {
   notePetChange('petshop.notification.sent', { id, event })
   petshopChanged('do envio Pet Shop')
   return { ok: true, status: 'sent' }
+}
+
+/** A message as it would leave now: since it was made, tutor, agenda and rules may have changed. */
+function letterOf(id: number) {
+  const row = knownNotification(id)
+  const { category, context } = storedRecord(row.metadata_json)
+  return {
+    row,
+    isTrue: wordsToday(row) !== undefined,
+    context: recordOf(context),
+    // A wrong number may have been put right since.
+    phone: [row.recipient, row.whatsapp, row.phone].map(phoneOf).find(canBeWrittenTo) ?? '',
+    consented: hasConsent(row.customer_id, whatsappCategory(row.event_code, category)),
+    templateApproved: ruleFor(row.event_code)?.template_approved === 1,
+  }
+}
+
+/** Whether it arrived nobody knows: the cloud will. */
+function unheard(error: unknown): Delivery {
+  appendRuntimeLog(`WhatsApp do Pet Shop: ${messageOf(error)}`)
+  return { automaticAccepted: false, reason: 'temporarily_unavailable' }
 }
 
 /** The end of a long number is the number itself. */

@@ -7,15 +7,17 @@ import { petContracts } from '../../../../main/database/schema/pets'
 import { statement } from '../../../../main/database/statements'
 import { insertRow } from '../../../../main/database/write-row'
 import { now } from '../../../../main/frame/clock'
-import { onePage, type Page, type PageRequest } from '../../../../main/frame/paging'
+import type { Page, PageRequest } from '../../../../main/frame/paging'
 import { sha256 } from '../../../../main/frame/sha256'
 import { state } from '../../../../main/frame/state'
+import { petStatusLabel } from '../../common/status-labels'
 import { notePetChange, petshopChanged } from '../frame/changed'
 import { petshopCompany } from '../frame/company'
 import { petshopSheet } from '../frame/document'
 import { addTimeline } from '../frame/timeline'
 import type { ContractRow } from '../records'
 import { freeNumber } from '../records/free-number'
+import { petshopPage } from '../records/search'
 import { partyOf } from './party'
 import { contractText, templateById } from './templates'
 
@@ -40,16 +42,12 @@ export function listContracts(request: PageRequest & { query?: string } = {}): P
   const found = `${named} WHERE @query = '' OR instr(pdv_fold(concat_ws(' ', contract_number, title, customers.name,
     customer_pets.name)), @query) > 0`
   const total = statement<number>(db, `SELECT COUNT(*) ${found}`).pluck().get({ query })!
-  return onePage(
-    total,
-    request,
-    (limit, offset) =>
-      statement<ContractListRow>(
-        db,
-        `SELECT ${listed}, ${names} ${found}
+  return petshopPage(total, request, (limit, offset) =>
+    statement<ContractListRow>(
+      db,
+      `SELECT ${listed}, ${names} ${found}
          ORDER BY petshop_contracts.created_at DESC, petshop_contracts.id DESC LIMIT @limit OFFSET @offset`,
-      ).all({ query, limit, offset }),
-    5,
+    ).all({ query, limit, offset }),
   )
 }
 
@@ -136,7 +134,7 @@ export function contractPaper(asked: unknown) {
   const { id, contract_number: number } = contract
   const tutor = `<b>Tutor:</b> ${escapeHtml(contract.customer_name)}`
   const signature = [
-    ['Status', contract.status],
+    ['Status', petStatusLabel(contract.status)],
     ['Assinado por', contract.signature_name],
     ['Hash', contract.signature_hash],
   ].map(([label, value]) => `<p><b>${label}:</b> ${escapeHtml(value || '—')}</p>`)
@@ -149,10 +147,13 @@ export function contractPaper(asked: unknown) {
         title: 'Tutor e pet',
         html: `<p>${tutor}</p><p><b>Pet:</b> ${escapeHtml(contract.pet_name || 'Não vinculado')}</p>`,
       },
-      { title: 'Condições', html: contract.body_html_snapshot },
+      { title: 'Condições', ...textOrHtml(contract.body_html_snapshot) },
       { title: 'Assinatura', html: signature.join('') },
     ],
     footer: `Versão congelada do modelo: ${contract.template_version}`,
   })
   return { id, number, html }
 }
+
+/** Who types a contract line by line, without a single tag, finds the same lines on paper. */
+const textOrHtml = (body: string) => (/<[a-z!/]/i.test(body) ? { html: body } : { text: body })

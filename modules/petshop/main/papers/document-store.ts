@@ -40,6 +40,8 @@ export async function keepChosenFile(): Promise<KeptFile | null> {
   if (!extensions.includes(extname(path).slice(1).toLowerCase())) throw new Error('Formato de documento não permitido.')
 
   const bytes = await readFile(path)
+  // Somebody may still have been writing it.
+  if (bytes.length > largest) throw new Error('O documento excede 15 MB.')
   const type = typeOf(bytes)
   const hash = sha256(bytes)
   assertTenantRequestContext(company)

@@ -3,6 +3,7 @@ import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../../tests/shop'
+import { contractPaper } from './contracts'
 
 let shop: Shop
 beforeEach(async () => {
@@ -60,6 +61,17 @@ test.each([
 ])('a contract %# is refused in a sentence', async (form, refusal) => {
   await expect(shop.invoke('petshop:contract:save', form as never)).rejects.toThrow(refusal)
   expect(rows('SELECT id FROM petshop_contracts UNION ALL SELECT id FROM petshop_timeline')).toEqual([])
+})
+
+test('a contract is printed as it was written', async () => {
+  const paperOf = async (bodyHtml: string) => {
+    const { id } = await shop.invoke('petshop:contract:save', { customerId: 1, bodyHtml, signatureName: 'Ana' })
+    return contractPaper(id).html
+  }
+  const typed = await paperOf('1. Peso < 10 kg\n2. Vacinado')
+  expect(typed).toContain('<p>1. Peso &lt; 10 kg\n2. Vacinado</p>')
+  expect(typed).toContain('<b>Status:</b> Assinado')
+  expect(await paperOf('<p>Um</p><p>Dois</p>')).toContain('\n<p>Um</p><p>Dois</p></section>')
 })
 
 test('a prescription needs its veterinarian and a medicine, and is frozen', async () => {

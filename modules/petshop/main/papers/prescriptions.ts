@@ -119,7 +119,7 @@ export function prescriptionPaper(asked: unknown) {
   ).get(idOf(asked))
   if (!row) throw new Error('Receita não encontrada.')
   const kind = [row.species, row.breed].filter(Boolean).join(' • ')
-  const lines = storedList<Medication>(row.medications_json).map(
+  const lines = listOf(row.medications_json).map(
     ({ name, dose, frequency, duration }) =>
       `<tr>${[name, dose, frequency, duration].map(text => `<td>${escapeHtml(text)}</td>`).join('')}</tr>`,
   )

@@ -46,6 +46,8 @@ test('a tutor is a customer, whose address, number and consents are stored toget
     city_code: '3548500',
   })
   expect(consents()).toContainEqual({ category: 'all', granted: 1, revision: 1 })
+  // A new number at home is no new WhatsApp, for which the consent was given.
+  expect(await saveTutor({ id: tutor.id, phone: '1133334444' })).toMatchObject({ whatsapp: '11987654321' })
   const revoked = await saveTutor({ id: tutor.id, city: 'Campinas', whatsappConsent: false })
   expect(revoked).toMatchObject({ city_code: '', whatsapp_consent: 0, whatsapp_categories: null })
 
@@ -68,6 +70,10 @@ test('a pet weighs what its latest weighing by date says, however often its reco
   const { rows } = await shop.invoke('petshop:pets:list', { query: 'rex lima' })
   expect(rows).toMatchObject([{ current_weight: 12.5, weight: 12.5, breed: 'Poodle' }])
   await expect(shop.invoke('petshop:pet:weight:add', { petId: pet.id, weight: '-1' })).rejects.toThrow('maior que zero')
+  // It would be the latest one for decades.
+  await expect(
+    shop.invoke('petshop:pet:weight:add', { petId: pet.id, weight: 13, measuredAt: '2062-07-31' }),
+  ).rejects.toThrow('ainda não chegou')
 })
 
 test('what cannot be stored is refused in a sentence', async () => {

@@ -11,7 +11,12 @@ export const petOrder = 'active DESC, pdv_fold(name), id'
 
 export const isKept = (alias = '') => `COALESCE(${alias}deleted_at, '') = ''`
 
-/** Pets and appointments are counted, searched and sorted in an index that has all of that. */
+/** Whose name has the word in it. */
+export const named = (table: 'customers' | 'customer_pets' | 'users', word: string): string =>
+  // Every name is more than nothing: saying so leads to the index that holds customers' names folded.
+  `IN (SELECT id FROM ${table} WHERE pdv_fold(name) > '' AND instr(pdv_fold(name), ${word}) > 0)`
+
+/** Pets and appointments are searched, sorted and summed up in indexes that have all of that. */
 export function installPetSearch(db: Db): void {
   db.exec(
     `CREATE INDEX IF NOT EXISTS customer_pets_search
@@ -19,7 +24,8 @@ export function installPetSearch(db: Db): void {
   )
   db.exec(
     `CREATE INDEX IF NOT EXISTS petshop_appointments_search ON petshop_appointments
-     (starts_at, id, pdv_fold(service_name), customer_id, pet_id, professional_id, status, deleted_at)`,
+     (starts_at, id, pdv_fold(service_name), customer_id, pet_id, professional_id, status, deleted_at,
+       service_name, professional_name, total)`,
   )
 }
 

@@ -10,8 +10,8 @@ import { petStatusLabel } from '../../common/status-labels'
 import { hourText } from '../agenda/moments'
 import { petshopCompany } from '../frame/company'
 import { petshopSheet } from '../frame/document'
-import { petRecord } from './pets/read'
-import { tutorRecord } from './tutors/read'
+import { knownPet, petRecord } from './pets/read'
+import { knownTutor, tutorRecord } from './tutors/read'
 
 function tableOf(headings: readonly string[], rows: readonly (readonly unknown[])[]): string {
   const cells = (tag: 'th' | 'td', values: readonly unknown[]) =>
@@ -133,6 +133,6 @@ export const printTutor = ({ id }: Fields): Promise<PrintResult> => printHtmlDoc
 export const printPet = ({ id }: Fields): Promise<PrintResult> => printHtmlDocument(petSheet(id))
 
 export const saveTutorPdf = ({ id }: Fields): Promise<SavedPdf> =>
-  saveHtmlAsPdf(tutorSheet(id), fileNameOf('Tutor', tutorRecord(id).tutor.name))
+  saveHtmlAsPdf(tutorSheet(id), fileNameOf('Tutor', knownTutor(id).name))
 export const savePetPdf = ({ id }: Fields): Promise<SavedPdf> =>
-  saveHtmlAsPdf(petSheet(id), fileNameOf('Pet', petRecord(id).pet.name))
+  saveHtmlAsPdf(petSheet(id), fileNameOf('Pet', knownPet(id).name))

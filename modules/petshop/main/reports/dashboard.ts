@@ -3,6 +3,7 @@ import { statement } from '../../../../main/database/statements'
 import { businessDate } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { type AppointmentListRow, appointmentsWith } from '../agenda/appointments'
+import { awaitedVaccines } from '../records/pets/awaited-vaccines'
 import { isKept } from '../records/search'
 
 type PetSummary = {
@@ -52,8 +53,7 @@ export function petDashboard(): PetDashboard {
     alerts: statement<VaccineAlert>(
       state.db,
       `SELECT v.id, v.vaccine_name, v.next_due_date, p.name AS pet_name, c.name AS customer_name, c.whatsapp, c.phone
-       FROM petshop_vaccinations v JOIN customer_pets p ON p.id = v.pet_id JOIN customers c ON c.id = p.customer_id
-       WHERE v.next_due_date > '' AND v.next_due_date <= @inTwoWeeks AND v.status <> 'cancelled'
+       FROM ${awaitedVaccines} AND v.next_due_date <= @inTwoWeeks
        ORDER BY v.next_due_date, v.id LIMIT ${mostRows}`,
     ).all(days),
   }
@@ -69,8 +69,7 @@ const summary = `SELECT
      AND status NOT IN ('cancelled', 'no_show') AND ${isKept()}) AS today_appointments,
   (SELECT COUNT(*) FROM petshop_appointments WHERE starts_at >= @today AND starts_at < @soon
      AND status = 'scheduled' AND ${isKept()}) AS upcoming_appointments,
-  (SELECT COUNT(*) FROM petshop_vaccinations
-     WHERE next_due_date > '' AND next_due_date <= @soon AND status <> 'cancelled') AS vaccines_due,
+  (SELECT COUNT(*) FROM ${awaitedVaccines} AND v.next_due_date <= @soon) AS vaccines_due,
   (SELECT COUNT(*) FROM petshop_plan_contracts WHERE status = 'active' AND expires_on >= @today) AS active_plans,
   (SELECT COUNT(*) FROM petshop_notifications WHERE status IN ('pending', 'blocked', 'failed')) AS notification_attention,
   (SELECT TOTAL(i.total) FROM sales s JOIN petshop_sale_item_links l ON l.sale_id = s.id

@@ -159,6 +159,11 @@ test('what a plan paid lessens its own line alone: the food comes back for its w
   shop.login(ritaPin)
   const { items } = await shop.invoke('returns:sale-detail', { saleId: sale.id })
   expect(items.map(({ lineCents }) => lineCents)).toEqual([0, 10_000])
+  for (const [productId, figures] of [
+    [bath, { total_value: 0, discount_value: 80, profit_value: -20 }],
+    [food, { total_value: 100, discount_value: 0, profit_value: 40 }],
+  ] as const)
+    expect((await shop.invoke('products:transactions', { productId })).rows).toMatchObject([figures])
 })
 
 test('an invoice that is owed is counted, tried and never issued', async () => {

@@ -14,6 +14,8 @@ export type PetList = {
   unique?: string
   /** A column that other lists can't do without. */
   optional?: string
+  /** After it the plans' balances are worked out anew. */
+  movesCredits?: true
 }
 
 export const petSections: readonly PetList[] = [
@@ -24,9 +26,9 @@ export const petSections: readonly PetList[] = [
   { section: 'petshopPetContacts', table: records.petContacts },
   { section: 'petshopWeightHistory', table: records.petWeights },
   { section: 'petshopAppointments', table: services.petAppointments, unique: 'appointment_number' },
-  { section: 'petshopPlanContracts', table: services.petPlanContracts, unique: 'contract_number' },
+  { section: 'petshopPlanContracts', table: services.petPlanContracts, unique: 'contract_number', movesCredits: true },
   // Used credits are used, also by a pet that nobody here knows.
-  { section: 'petshopCreditLedger', table: services.petCreditLedger, optional: 'pet_id' },
+  { section: 'petshopCreditLedger', table: services.petCreditLedger, optional: 'pet_id', movesCredits: true },
   { section: 'petshopContracts', table: records.petContracts, unique: 'contract_number' },
   { section: 'petshopPrescriptions', table: records.petPrescriptions, unique: 'prescription_number' },
   { section: 'petshopDocuments', table: records.petDocuments },

@@ -1,4 +1,4 @@
-import { type Fields, textOf } from '../../../../common/fields'
+import { type Fields, listOf, textOf } from '../../../../common/fields'
 import { isRecord, storedList, storedRecord } from '../../../../common/json'
 import {
   type HostIdMap,
@@ -9,11 +9,12 @@ import {
   localIdOf,
 } from '../../../../main/computer/host-ids'
 import type { Db } from '../../../../main/database/connection'
-import { inPieces } from '../../../../main/database/in-pieces'
+import { inPieces, type Work } from '../../../../main/database/in-pieces'
 import type { RowOf, Table } from '../../../../main/database/schema/table'
 import { statement } from '../../../../main/database/statements'
 import { differs, type StoredColumns, storedColumns } from '../../../../main/database/stored-columns'
 import { insertRow, updateRow } from '../../../../main/database/write-row'
+import { forgetPets } from '../../../../main/finance/purge/pets'
 import { now } from '../../../../main/frame/clock'
 import { messageOf } from '../../../../main/frame/failure'
 import { push } from '../../../../main/frame/push'
@@ -40,7 +41,8 @@ export const petLists: OwnLists = {
     const before = storedRecord<Waiting>(stored)
     const waiting: Waiting = {}
     const sections: Record<string, Figures> = {}
-    let changed = 0
+    let changed = yield* forgetWithHost(db, copy.customers, people)
+    let movesCredits = false
     for (const list of petSections) {
       const { section } = list
       const sent = copy[section]
@@ -53,20 +55,31 @@ export const petLists: OwnLists = {
         if (outcome === 'written' || outcome === 'known') applied += 1
         if (outcome === 'written') changed += 1
       })
+      // Also of rows that are here already: what brought them may have ended before their sum was made.
+      if (rows.length && list.movesCredits) movesCredits = true
       if (left.length) waiting[section] = left
       if (Array.isArray(sent)) sections[section] = { applied, pending: left.length, total: rows.length, exact }
       yield
     }
     const text = JSON.stringify(waiting)
     if (text !== (stored || '{}')) setSetting('host_master_pets_waiting', text)
-    if (changed) {
-      // What this till has used itself counts, too.
-      recountCredits()
-      push('petshop:changed', { source: 'host-master', at: now(), applied: changed })
-    }
+    // What this till has used itself counts, too.
+    if (movesCredits) recountCredits()
+    if (changed) push('petshop:changed', { source: 'host-master', at: now(), applied: changed })
     const sumOf = (figure: 'applied' | 'pending') => Object.values(sections).reduce((sum, one) => sum + one[figure], 0)
     return { petshop: { applied: sumOf('applied'), pending: sumOf('pending'), sections } }
   },
+}
+
+/** Customers whom the Host has cleared away keep their row without a name; animals and papers go here as they did there. */
+function* forgetWithHost(db: Db, customers: unknown, people: HostIdMap): Work<number> {
+  const hasPets = statement(db, 'SELECT 1 FROM customer_pets WHERE customer_id = ?')
+  const ids = listOf(customers)
+    .filter(({ active, name }) => !active && textOf(name).startsWith('Cliente removido #'))
+    .map(row => localIdOf(people, 'customers', hostIdOf(row)))
+    .filter(id => hasPets.get(id))
+  yield* inPieces(db, ids, id => forgetPets('customer_id = ?', id))
+  return ids.length
 }
 
 /** Those that waited and those that came. A whole list holds the former ones anew. */

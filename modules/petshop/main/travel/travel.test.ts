@@ -5,8 +5,12 @@ import { ritaPin } from '../../../../tests/shop'
 const modules = async () => ({
   ...(await import('../../../../main/sync/people/host-master')),
   ...(await import('../../../../main/finance/purge/purge')),
+  ...(await import('../../../../main/cleanup/scopes')),
   ...(await import('../../../../main/sale/sale-fixtures')),
+  ...(await import('../../../../main/frame/settings')),
+  ...(await import('../../../../main/sync/people/master/send/sources')),
   ...(await import('../plans/balance')),
+  ...(await import('./sources')),
 })
 type Modules = Awaited<ReturnType<typeof modules>>
 
@@ -96,6 +100,11 @@ test('a plan pays at a till without a network, for its own pet, and what was use
   expect(rows(till, 'SELECT status, sale_id FROM petshop_appointments')).toEqual([['completed', 1]])
   expect(rows(till, contract)).toEqual([['Ana', 'Rex', 3]])
   expect(rows(host, contract)).toEqual([['Ana', 'Rex', 2]])
+  // The till went out between what came and its sum; the copy comes once more.
+  till.db.exec('UPDATE petshop_plan_contracts SET credits_used = 0')
+  till.modules.setSetting('host_master_revision', 0)
+  await till.modules.syncHostMasterData()
+  expect(rows(till, contract)).toEqual([['Ana', 'Rex', 3]])
   // Nothing is written, and nobody told, for what is known.
   const told = till.pushes.length
   host.db.exec("UPDATE customers SET notes = 'x' WHERE id = 22")
@@ -141,4 +150,21 @@ test('who is deleted at the Host once all is used is gone at a till that had not
   expect(rows(till, 'SELECT name FROM customers ORDER BY 1')).toEqual([['Bia'], ['Caio']])
   expect(rows(till, 'SELECT name FROM customer_pets ORDER BY 1')).toEqual([['Mia'], ['Thor']])
   expect(rows(till, 'SELECT 1 FROM petshop_plan_contracts')).toEqual([])
+})
+
+test('whom the Host clears away loses pets and papers at the tills, too', async () => {
+  await share()
+  host.db.transaction(() => host.modules.cleanupCustomers())()
+  await share()
+  expect(rows(till, 'SELECT name FROM customer_pets')).toEqual([['Thor']])
+  expect(rows(till, 'SELECT 1 FROM petshop_appointments')).toEqual([])
+})
+
+test('thousands of new records are read a few at a time, for the till goes on beside it', () => {
+  const source = host.modules.petSources.find(({ section }) => section === 'petshopWeightHistory')!
+  host.db.exec(`WITH RECURSIVE days (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM days WHERE n < 250)
+    INSERT INTO petshop_weight_history (pet_id, weight, measured_at, sync_uuid, created_at, updated_at)
+      SELECT 31, 12, '2026-03-01', n, ${at} FROM days`)
+  const ids = host.db.prepare<[], number>('SELECT id FROM petshop_weight_history').pluck().all()
+  expect([...host.modules.rowsOf(host.db, source, ids)].map(({ length }) => length)).toEqual([100, 100, 50])
 })

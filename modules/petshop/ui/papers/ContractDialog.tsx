@@ -2,12 +2,14 @@ import { useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { CustomerAssetForm } from '../../../../ui/customers/editor/assets/CustomerAssetForm'
 import { rendererApi } from '../../../../ui/shell/client'
-import { errorMessage } from '../../../../ui/shell/error-message'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { SelectField, TextAreaField, TextField } from '../../../../ui/shell/kit/record/fields'
 import { type Refusal, useRecord } from '../../../../ui/shell/kit/record/record'
 import { useRequest } from '../../../../ui/shell/request'
 import { todayLocal } from '../../../../ui/shell/words/dates'
+import { Refused } from '../frame/Refused'
+import { refuse, refuseBy } from '../frame/refuse'
+import { TutorAndPet } from '../frame/TutorAndPet'
 import type { Tutor } from '../frame/use-petshop'
 
 const usualText =
@@ -46,7 +48,7 @@ export function ContractDialog({
 
   async function save(record: Fields): Promise<Refusal | undefined> {
     const missing = needed.find(([field]) => !textOf(record[field]))
-    if (missing) return { field: missing[0], message: missing[1] }
+    if (missing) return refuse(missing[1], missing[0])
     const text = (field: string) => textOf(record[field])
     const { id } = await rendererApi.invoke('petshop:contract:save', {
       customerId: idOf(record.customerId),
@@ -71,13 +73,9 @@ export function ContractDialog({
       saveLabel={signed ? 'Assinar e congelar' : 'Salvar rascunho'}
       stored={undefined}
       blank={blank(tutor?.id ?? 0)}
-      first="customerId"
+      first={tutor ? 'templateId' : 'customerId'}
       save={save}
-      refusalOf={failure => {
-        const message = errorMessage(failure)
-        notify(message, 'error')
-        return { message, field: /texto do contrato/.test(message) ? 'bodyHtml' : undefined }
-      }}
+      refusalOf={refuseBy([[/texto do contrato/, 'bodyHtml']])}
       onClose={onClose}
     >
       <ContractFields tutor={tutor} onSigner={name => sign(name.trim() !== '')} />
@@ -100,32 +98,35 @@ function ContractFields({ tutor, onSigner }: { tutor: Tutor | undefined; onSigne
   }
 
   return (
-    <div className="fields petshop-form">
-      <TutorAndPet tutor={tutor} anyPet="Sem pet específico" />
-      <SelectField
-        name="templateId"
-        label="Modelo"
-        options={[
-          ['', 'Texto próprio'],
-          ...templates.map(({ id, name, version }) => [String(id), `${name} • v${version}`] as const),
-        ]}
-        onValue={take}
-      />
-      <TextField name="title" label="Título" full maxLength={200} />
-      <TextField name="startsOn" label="Início" type="date" />
-      <TextField name="expiresOn" label="Vencimento" type="date" />
-      <TextAreaField name="bodyHtml" label="Conteúdo do contrato" rows={10} />
-      <TextField
-        name="signatureName"
-        label="Nome de quem assina"
-        placeholder="Deixe vazio para rascunho"
-        maxLength={180}
-        onValue={signatureName => {
-          edit({ signatureName })
-          onSigner(signatureName)
-        }}
-      />
-      <TextField name="signatureDocument" label="Documento do assinante" maxLength={30} />
-    </div>
+    <>
+      <Refused />
+      <div className="fields">
+        <TutorAndPet tutor={tutor} anyPet="Sem pet específico" />
+        <SelectField
+          name="templateId"
+          label="Modelo"
+          options={[
+            ['', 'Texto próprio'],
+            ...templates.map(({ id, name, version }) => [String(id), `${name} • v${version}`] as const),
+          ]}
+          onValue={take}
+        />
+        <TextField name="title" label="Título" full maxLength={200} />
+        <TextField name="startsOn" label="Início" type="date" />
+        <TextField name="expiresOn" label="Vencimento" type="date" />
+        <TextAreaField name="bodyHtml" label="Conteúdo do contrato" rows={10} />
+        <TextField
+          name="signatureName"
+          label="Nome de quem assina"
+          placeholder="Deixe vazio para rascunho"
+          maxLength={180}
+          onValue={signatureName => {
+            edit({ signatureName })
+            onSigner(signatureName)
+          }}
+        />
+        <TextField name="signatureDocument" label="Documento do assinante" maxLength={30} />
+      </div>
+    </>
   )
 }

@@ -1,21 +1,19 @@
 import { Plus } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { rendererApi } from '../../../../ui/shell/client'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import type { Column } from '../../../../ui/shell/kit/lists/Table'
-import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
-import { usePush } from '../../../../ui/shell/layout/live/use-push'
-import { usePagedList } from '../../../../ui/shell/use-paged-list'
 import { formatDate, formatDateTimeShort } from '../../../../ui/shell/words/dates'
-import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
 import { petStatusLabel } from '../../common/status-labels'
 import type { ContractListRow } from '../../main/papers/contracts'
-import { PartsMenu, Resting } from '../frame/Parts'
+import { Listing } from '../frame/Listing'
+import { Resting } from '../frame/Parts'
+import { useFound } from '../frame/use-found'
+import { useListingKeys } from '../frame/use-listing-keys'
 import type { Petshop } from '../frame/use-petshop'
 import { ContractDialog } from './ContractDialog'
-import { Listing } from './Listing'
 import { type BillLine, PaperColumn } from './PaperColumn'
 
 const columns: Column<ContractListRow>[] = [
@@ -44,42 +42,29 @@ const columns: Column<ContractListRow>[] = [
 
 /** What tutors agreed to. A contract never changes: its text and the version of its template are frozen. */
 export function ContractsPart({ screen }: { screen: Petshop }) {
-  const list = usePagedList({ search: '', page: 1, pageSize: 20 }, ({ search, page, pageSize }) =>
+  const list = useFound(screen, { pageSize: 20 }, ({ search, page, pageSize }) =>
     rendererApi.invoke('petshop:contracts:list', { query: search, page, pageSize }),
   )
-  usePush('petshop:changed', list.load)
   const [chosenId, choose] = useState(0)
   const chosen = list.rows?.find(({ id }) => id === chosenId)
   const [writing, write] = useState(false)
-  const search = useRef<HTMLInputElement>(null)
-  const corner = useRef<HTMLButtonElement>(null)
-  useListKeys({
-    search,
-    next: corner,
-    turn: { page: list.query.page, pages: list.pages, go: page => list.ask({ page }) },
-    onClear: () => choose(0),
-  })
-  useSearchFocus([list.rows, chosen], search)
+  const { search, corner } = useListingKeys(list, chosen, () => choose(0))
   return (
     <>
       <Listing
-        name="contratos"
+        name="Contratos"
+        className="petshop-papers"
         list={list}
         field={search}
         tools={
-          <>
-            <Button icon={Plus} onClick={() => write(true)}>
-              Novo contrato
-            </Button>
-            <PartsMenu screen={screen} />
-          </>
+          <Button icon={Plus} onClick={() => write(true)}>
+            Novo contrato
+          </Button>
         }
         columns={columns}
         chosen={chosenId}
         onChoose={choose}
-        empty={
-          <EmptyState title="Nenhum contrato emitido" text="Contratos ficam congelados na versão assinada." />
-        }
+        empty={<EmptyState title="Nenhum contrato emitido" text="Contratos ficam congelados na versão assinada." />}
       />
       {chosen ? (
         <PaperColumn

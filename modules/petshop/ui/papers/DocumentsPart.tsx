@@ -1,5 +1,5 @@
 import { Plus, X } from 'lucide-react'
-import { type Ref, useRef, useState } from 'react'
+import { type Ref, useState } from 'react'
 import { rendererApi } from '../../../../ui/shell/client'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { IconButton } from '../../../../ui/shell/kit/buttons/IconButton'
@@ -7,19 +7,19 @@ import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import type { Column } from '../../../../ui/shell/kit/lists/Table'
-import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
+import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { useRequest } from '../../../../ui/shell/request'
 import { formatDate, formatDateTimeShort } from '../../../../ui/shell/words/dates'
-import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
 import { petStatusLabel } from '../../common/status-labels'
 import type { DocumentListRow } from '../../main/papers/documents'
-import { PartsMenu, Resting } from '../frame/Parts'
+import { Listing } from '../frame/Listing'
+import { Resting } from '../frame/Parts'
+import { useListingKeys } from '../frame/use-listing-keys'
 import type { Petshop } from '../frame/use-petshop'
+import { useWholeList } from '../frame/use-whole-list'
 import { addDocument } from './add-document'
-import { Listing } from './Listing'
 import { Bill } from './PaperColumn'
 import { useSteps } from './use-steps'
-import { useWholeList } from './use-whole-list'
 
 const kilobytes = (bytes: number): string =>
   `${(bytes / 1024).toLocaleString('pt-BR', { minimumFractionDigits: 1, maximumFractionDigits: 1 })} KB`
@@ -56,7 +56,7 @@ const columns: Column<DocumentListRow>[] = [
 
 /** Exams and other files of tutors and pets, kept on this computer. */
 export function DocumentsPart({ screen }: { screen: Petshop }) {
-  const list = useWholeList(useRequest('petshop:documents:list', {}), row => [
+  const list = useWholeList(screen, useRequest('petshop:documents:list', {}), row => [
     row.title,
     row.file_name,
     row.customer_name,
@@ -64,30 +64,20 @@ export function DocumentsPart({ screen }: { screen: Petshop }) {
   ])
   const [chosenId, choose] = useState(0)
   const chosen = list.rows?.find(({ id }) => id === chosenId)
-  const { busy, step } = useSteps('Documento')
-  const search = useRef<HTMLInputElement>(null)
-  const corner = useRef<HTMLButtonElement>(null)
-  useListKeys({
-    search,
-    next: corner,
-    turn: { page: list.query.page, pages: list.pages, go: page => list.ask({ page }) },
-    onClear: () => choose(0),
-  })
-  useSearchFocus([list.rows, chosen], search)
+  const { busy, step, failure } = useSteps('Documento')
+  const { search, corner } = useListingKeys(list, chosen, () => choose(0))
   const add = () => step('add', () => addDocument())
   return (
     <>
       <Listing
-        name="documentos"
+        name="Documentos"
+        className="petshop-papers"
         list={list}
         field={search}
         tools={
-          <>
-            <Button icon={Plus} disabled={busy !== ''} onClick={add}>
-              Adicionar
-            </Button>
-            <PartsMenu screen={screen} />
-          </>
+          <Button icon={Plus} disabled={busy !== ''} onClick={add}>
+            Adicionar
+          </Button>
         }
         columns={columns}
         chosen={chosenId}
@@ -103,7 +93,9 @@ export function DocumentsPart({ screen }: { screen: Petshop }) {
         <DocumentColumn key={chosen.id} document={chosen} corner={corner} onClose={() => choose(0)} />
       ) : (
         <>
-          <Resting screen={screen} />
+          <Resting screen={screen}>
+            <Notice type="error">{failure}</Notice>
+          </Resting>
           <NextStep
             ref={corner}
             shortcut="Ctrl+Enter"
@@ -129,7 +121,7 @@ function DocumentColumn({
   onClose(): void
 }) {
   const { id, title, created_at, size_bytes, expires_on } = document
-  const { busy, step } = useSteps(title)
+  const { busy, step, failure } = useSteps(title)
   const open = async () => {
     await rendererApi.invoke('petshop:document:open', { id })
     return undefined
@@ -140,6 +132,7 @@ function DocumentColumn({
         <Head above={belongsTo(document)} title={title}>
           <IconButton icon={X} label="Fechar" onClick={onClose} />
         </Head>
+        <Notice type="error">{failure}</Notice>
         <Bill
           lines={[
             ['Arquivo', document.file_name],

@@ -1,3 +1,4 @@
+import './papers.css'
 import { FileDown, X } from 'lucide-react'
 import type { ReactNode, Ref } from 'react'
 import { IconButton } from '../../../../ui/shell/kit/buttons/IconButton'
@@ -5,6 +6,7 @@ import { Keys } from '../../../../ui/shell/kit/buttons/Keys'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Line } from '../../../../ui/shell/kit/figures/Line'
+import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { petStatusLabel } from '../../common/status-labels'
 import { type Paper, printPaper, savePaper } from './paper'
 import { useSteps } from './use-steps'
@@ -47,13 +49,14 @@ export function PaperColumn({
   onClose(): void
   children?: ReactNode
 }) {
-  const { busy, step } = useSteps(number)
+  const { busy, step, failure } = useSteps(number)
   return (
     <>
       <section className="aside" aria-label={number}>
         <Head above={`${number} • ${petStatusLabel(status)}`} title={title}>
           <IconButton icon={X} label="Fechar" onClick={onClose} />
         </Head>
+        <Notice type="error">{failure}</Notice>
         <Bill lines={lines} />
         {children}
         <Keys

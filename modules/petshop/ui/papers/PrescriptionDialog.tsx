@@ -2,12 +2,14 @@ import { Plus } from 'lucide-react'
 import { type Fields, idOf, listOf, textOf } from '../../../../common/fields'
 import { CustomerAssetForm } from '../../../../ui/customers/editor/assets/CustomerAssetForm'
 import { rendererApi } from '../../../../ui/shell/client'
-import { errorMessage } from '../../../../ui/shell/error-message'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { TextAreaField, TextField } from '../../../../ui/shell/kit/record/fields'
 import { type Refusal, useRecord } from '../../../../ui/shell/kit/record/record'
 import type { Medication } from '../../main/papers/prescriptions'
+import { Refused } from '../frame/Refused'
+import { refuse, refuseBy } from '../frame/refuse'
+import { TutorAndPet } from '../frame/TutorAndPet'
 
 const noMedication: Medication = { name: '', dose: '', frequency: '', duration: '' }
 
@@ -31,9 +33,9 @@ const needed = [
 
 function refusalOf(record: Fields): Refusal | undefined {
   const missing = needed.find(([field]) => !textOf(record[field]))
-  if (missing) return { field: missing[0], message: missing[1] }
+  if (missing) return refuse(missing[1], missing[0])
   const nameless = listOf(record.medications).findIndex(({ name }) => !textOf(name))
-  return nameless < 0 ? undefined : { field: `medication-${nameless}`, message: 'Informe o nome do medicamento.' }
+  return nameless < 0 ? undefined : refuse('Informe o nome do medicamento.', `medication-${nameless}`)
 }
 
 async function issue(record: Fields): Promise<number> {
@@ -64,14 +66,11 @@ export const PrescriptionDialog = ({ onClose, onSaved }: { onClose(): void; onSa
       notify('Receita emitida e versionada.')
       return undefined
     }}
-    refusalOf={failure => {
-      const message = errorMessage(failure)
-      notify(message, 'error')
-      return { message }
-    }}
+    refusalOf={refuseBy()}
     onClose={onClose}
   >
-    <div className="fields petshop-form">
+    <Refused />
+    <div className="fields">
       <TutorAndPet />
       <TextField name="veterinarianCrmv" label="CRMV" maxLength={50} />
       <TextField name="veterinarianName" label="Médico-veterinário" maxLength={160} />
@@ -92,6 +91,7 @@ const parts = [
 function Medications() {
   const { record, edit, refusals } = useRecord()
   const medications = listOf(record.medications)
+  const refusal = refusals.find(({ field }) => field?.startsWith('medication-'))
   const change = (at: number, part: string, value: string) =>
     edit({ medications: medications.with(at, { ...medications[at], [part]: value }) })
   return (
@@ -108,13 +108,14 @@ function Medications() {
               autoComplete="off"
               placeholder={label}
               aria-label={`${label} ${at + 1}`}
-              aria-invalid={refusals.some(({ field }) => field !== undefined && field === name) || undefined}
+              aria-invalid={(name !== undefined && refusal?.field === name) || undefined}
               value={String(medication[part] ?? '')}
               onChange={event => change(at, part, event.target.value)}
             />
           )
         }),
       )}
+      {refusal && <small role="alert">{refusal.message}</small>}
       <Button icon={Plus} onClick={() => edit({ medications: [...medications, noMedication] })}>
         Medicamento
       </Button>

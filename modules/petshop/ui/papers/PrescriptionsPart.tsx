@@ -1,21 +1,20 @@
 import { Plus } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import type { Column } from '../../../../ui/shell/kit/lists/Table'
-import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
 import { useRequest } from '../../../../ui/shell/request'
 import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
-import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
 import { petStatusLabel } from '../../common/status-labels'
 import type { PrescriptionListRow } from '../../main/papers/prescriptions'
-import { PartsMenu, Resting } from '../frame/Parts'
+import { Listing } from '../frame/Listing'
+import { Resting } from '../frame/Parts'
+import { useListingKeys } from '../frame/use-listing-keys'
 import type { Petshop } from '../frame/use-petshop'
-import { Listing } from './Listing'
+import { useWholeList } from '../frame/use-whole-list'
 import { PaperColumn } from './PaperColumn'
 import { PrescriptionDialog } from './PrescriptionDialog'
-import { useWholeList } from './use-whole-list'
 
 const columns: Column<PrescriptionListRow>[] = [
   {
@@ -48,7 +47,7 @@ const columns: Column<PrescriptionListRow>[] = [
 
 /** What a veterinarian prescribed. Whoever changes a treatment issues a new prescription. */
 export function PrescriptionsPart({ screen }: { screen: Petshop }) {
-  const list = useWholeList(useRequest('petshop:prescriptions:list', {}), row => [
+  const list = useWholeList(screen, useRequest('petshop:prescriptions:list', {}), row => [
     row.title,
     row.prescription_number,
     row.pet_name,
@@ -58,28 +57,18 @@ export function PrescriptionsPart({ screen }: { screen: Petshop }) {
   const [chosenId, choose] = useState(0)
   const chosen = list.rows?.find(({ id }) => id === chosenId)
   const [writing, write] = useState(false)
-  const search = useRef<HTMLInputElement>(null)
-  const corner = useRef<HTMLButtonElement>(null)
-  useListKeys({
-    search,
-    next: corner,
-    turn: { page: list.query.page, pages: list.pages, go: page => list.ask({ page }) },
-    onClear: () => choose(0),
-  })
-  useSearchFocus([list.rows, chosen], search)
+  const { search, corner } = useListingKeys(list, chosen, () => choose(0))
   return (
     <>
       <Listing
-        name="veterinário"
+        name="Veterinário"
+        className="petshop-papers"
         list={list}
         field={search}
         tools={
-          <>
-            <Button icon={Plus} onClick={() => write(true)}>
-              Nova receita
-            </Button>
-            <PartsMenu screen={screen} />
-          </>
+          <Button icon={Plus} onClick={() => write(true)}>
+            Nova receita
+          </Button>
         }
         columns={columns}
         chosen={chosenId}

@@ -8,9 +8,10 @@ const kinds = {
 
 export type Paper = keyof typeof kinds
 
-/** A print that was taken says so itself, by the paper. */
-export async function printPaper(kind: Paper, id: number): Promise<undefined> {
-  await rendererApi.invoke(`petshop:${kind}:print`, { id })
+/** Paper speaks for itself. Without a printer there is a file in its place. */
+export async function printPaper(kind: Paper, id: number): Promise<string | undefined> {
+  const { filePath, printerName } = await rendererApi.invoke(`petshop:${kind}:print`, { id })
+  return filePath ? `Sem impressora: documento salvo como ${printerName}.` : undefined
 }
 
 /** Says that the file is there; nothing when nobody chose a place for it. */

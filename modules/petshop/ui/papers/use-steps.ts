@@ -9,6 +9,8 @@ import { notify } from '../../../../ui/shell/kit/notices/notify'
 export function useSteps(name: string) {
   /** What runs; empty while nothing does. */
   const [busy, setBusy] = useState('')
+  /** Why the last step came to nothing. */
+  const [failure, setFailure] = useState('')
   // Beside the state: a second press comes before the buttons are drawn anew.
   const running = useRef(false)
   const shown = useRef(true)
@@ -24,17 +26,18 @@ export function useSteps(name: string) {
     if (running.current) return
     running.current = true
     setBusy(id)
-    const tell = (message: string, ...how: ['error', number] | []) =>
-      notify(shown.current ? message : `${name}: ${message}`, ...how)
+    setFailure('')
+    const said = (message: string) => (shown.current ? message : `${name}: ${message}`)
     try {
       const news = await work()
-      if (news) tell(news)
-    } catch (failure) {
-      tell(errorMessage(failure), 'error', 12_000)
+      if (news) notify(said(news))
+    } catch (thrown) {
+      setFailure(errorMessage(thrown))
+      notify(said(errorMessage(thrown)), 'error')
     } finally {
       running.current = false
       setBusy('')
     }
   }
-  return { busy, step }
+  return { busy, step, failure }
 }

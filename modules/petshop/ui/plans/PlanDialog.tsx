@@ -1,11 +1,12 @@
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { CustomerAssetForm } from '../../../../ui/customers/editor/assets/CustomerAssetForm'
 import { rendererApi } from '../../../../ui/shell/client'
-import { errorMessage } from '../../../../ui/shell/error-message'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { MoneyField, NumberField, SelectField, TextAreaField, TextField } from '../../../../ui/shell/kit/record/fields'
 import { type Refusal, useRecord } from '../../../../ui/shell/kit/record/record'
 import type { PlanListRow } from '../../main/plans/plans'
+import { Refused } from '../frame/Refused'
+import { refuse, refuseBy } from '../frame/refuse'
 import { billingCycles, planForm, servicesIn } from './plan-form'
 
 /** What tutors can buy ahead. Those who have bought it keep what they were sold. */
@@ -21,7 +22,7 @@ export function PlanDialog({
 }) {
   async function save(record: Fields): Promise<Refusal | undefined> {
     const name = textOf(record.name)
-    if (!name) return { message: 'Informe o nome do plano.', field: 'name' }
+    if (!name) return refuse('Informe o nome do plano.', 'name')
     const { id } = await rendererApi.invoke('petshop:plan:save', {
       ...(plan && { id: plan.id, rules: plan.rules, active: plan.active }),
       name,
@@ -46,11 +47,7 @@ export function PlanDialog({
       blank={planForm()}
       first="name"
       save={save}
-      refusalOf={failure => {
-        const message = errorMessage(failure)
-        notify(message, 'error')
-        return { message, field: /créditos/.test(message) ? 'creditsTotal' : undefined }
-      }}
+      refusalOf={refuseBy([[/créditos/, 'creditsTotal']])}
       onClose={onClose}
     >
       <PlanFields />
@@ -62,15 +59,18 @@ function PlanFields() {
   const { record } = useRecord()
   const figure = (name: string) => (record[name] === null ? null : numberOf(record[name]))
   return (
-    <div className="fields">
-      <TextField name="name" label="Nome" full maxLength={160} />
-      <MoneyField name="price" label="Preço" value={figure('price')} />
-      {/* Below zero it is refused in words, not quietly made into another number. */}
-      <NumberField name="creditsTotal" label="Créditos" decimals={2} min={null} value={figure('creditsTotal')} />
-      <NumberField name="validityDays" label="Validade (dias)" decimals={0} min={1} required />
-      <SelectField name="billingCycle" label="Ciclo" options={billingCycles} />
-      <TextAreaField name="description" label="Descrição" rows={3} />
-      <TextAreaField name="services" label="Serviços incluídos (um por linha)" rows={5} />
-    </div>
+    <>
+      <Refused />
+      <div className="fields">
+        <TextField name="name" label="Nome" full maxLength={160} />
+        <MoneyField name="price" label="Preço" value={figure('price')} />
+        {/* Below zero it is refused in words, not quietly made into another number. */}
+        <NumberField name="creditsTotal" label="Créditos" decimals={2} min={null} value={figure('creditsTotal')} />
+        <NumberField name="validityDays" label="Validade (dias)" decimals={0} min={1} required />
+        <SelectField name="billingCycle" label="Ciclo" options={billingCycles} />
+        <TextAreaField name="description" label="Descrição" rows={3} />
+        <TextAreaField name="services" label="Serviços incluídos (um por linha)" rows={5} />
+      </div>
+    </>
   )
 }

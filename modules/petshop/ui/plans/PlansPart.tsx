@@ -11,14 +11,13 @@ import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import type { Column } from '../../../../ui/shell/kit/lists/Table'
 import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
 import { useRequest } from '../../../../ui/shell/request'
-import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
 import { petStatusLabel } from '../../common/status-labels'
 import type { PlanListRow } from '../../main/plans/plans'
-import { PartsMenu, Resting } from '../frame/Parts'
+import { Listing } from '../frame/Listing'
+import { Resting } from '../frame/Parts'
 import type { Petshop } from '../frame/use-petshop'
-import { Listing } from '../papers/Listing'
+import { useWholeList } from '../frame/use-whole-list'
 import { Bill } from '../papers/PaperColumn'
-import { useWholeList } from '../papers/use-whole-list'
 import { PlanContractDialog } from './PlanContractDialog'
 import { PlanDialog } from './PlanDialog'
 import { perCycle } from './plan-form'
@@ -71,34 +70,30 @@ const columns: Column<PlanListRow>[] = [
   },
 ]
 
-/** What tutors can buy ahead, and for whom it was bought. */
+/** What tutors can buy ahead. There are few: what was looked for elsewhere does not count here. */
 export function PlansPart({ screen }: { screen: Petshop }) {
-  const list = useWholeList(useRequest('petshop:plans:list', { includeInactive: true }), row => [
-    row.name,
-    row.description,
-  ])
+  const list = useWholeList(
+    { ...screen, search: '' },
+    useRequest('petshop:plans:list', { includeInactive: true }),
+    () => [],
+  )
   const [chosenId, choose] = useState(0)
   const plan = list.rows?.find(({ id }) => id === chosenId)
   /** What lies over the list. */
   const [open, setOpen] = useState<'new' | 'edit' | 'sell'>()
   const close = () => setOpen(undefined)
-  const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
-  useListKeys({ search, next: corner, onClear: () => choose(0) })
-  useSearchFocus([list.rows, plan], search)
+  useListKeys({ next: corner, onClear: () => choose(0) })
   return (
     <>
       <Listing
-        name="planos"
+        name="Planos"
+        className="petshop-papers"
         list={list}
-        field={search}
         tools={
-          <>
-            <Button icon={Plus} onClick={() => setOpen('new')}>
-              Novo plano
-            </Button>
-            <PartsMenu screen={screen} />
-          </>
+          <Button icon={Plus} onClick={() => setOpen('new')}>
+            Novo plano
+          </Button>
         }
         columns={columns}
         chosen={chosenId}
@@ -151,7 +146,6 @@ export function PlansPart({ screen }: { screen: Petshop }) {
           onClose={close}
           onSaved={id => {
             close()
-            list.ask({ search: '' })
             choose(id)
           }}
         />

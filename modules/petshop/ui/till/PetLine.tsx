@@ -15,8 +15,9 @@ export function PetLine() {
   const cart = usePos(state => state.draft.cart)
   const context = usePos(state => state.draft.petshopContext)
   const open = usePetsAtTill(state => state.open)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the lists are the customer's.
-  useEffect(() => void readPets(), [customerId])
+  const paying = usePos(state => state.checkoutOpen)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the lists are the customer's, and credits go while one pays.
+  useEffect(() => void readPets(), [customerId, paying])
   usePush('petshop:changed', readPets)
   const about = usePos(state => (customerId && state.draft.cart.length ? state.activeTabId : ''))
   // Each sale begins with the goods.

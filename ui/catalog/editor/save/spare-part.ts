@@ -63,6 +63,14 @@ const changedIn = (now: Fields, before: Fields): string[] =>
 const applicationChanges = (loaded: EditedProduct, edited: EditedProduct): string[] =>
   changedIn(recordOf(edited._autoparts_application), recordOf(loaded._autoparts_application))
 
+/** What was changed of a part's details, to be laid over them anew when it could not be stored. */
+export const typedDetails = (loaded: EditedProduct, edited: EditedProduct): Fields =>
+  Object.fromEntries(
+    [...groups, '_autoparts_vehicle_names', '_autoparts_application', ...technicalFields]
+      .filter(name => isChanged(edited[name], loaded[name]))
+      .map(name => [name, edited[name]]),
+  )
+
 /** How much of that a save would change. */
 export const partChanges = (loaded: EditedProduct, edited: EditedProduct): number =>
   groups.filter(group => isChanged(edited[group], loaded[group])).length + applicationChanges(loaded, edited).length

@@ -1,4 +1,4 @@
-import { numberOf } from '../../../../common/fields'
+import { type Fields, numberOf } from '../../../../common/fields'
 import type { DecoratedProductRow } from '../../../../main/catalog/decorate'
 import { rendererApi } from '../../../shell/client'
 import { askedField, errorMessage } from '../../../shell/error-message'
@@ -9,13 +9,16 @@ import type { TabId } from '../tabs'
 import { productChanges } from './changes'
 import type { Refusal } from './refusal'
 import { productRefusal } from './refusals'
-import { savePartDetails } from './spare-part'
+import { savePartDetails, typedDetails } from './spare-part'
 
 const lotHasItsOwnDate =
   'A validade padrão foi salva. O lote com estoque tem uma data própria: edite-o no aviso de vencimento para atualizar o alerta.'
 
+/** `left` is what was typed and could not be stored with it. */
+export type OnSaved = (product: DecoratedProductRow, left?: Fields) => Promise<void>
+
 /** Saves the product on the table. What is refused stays there, with the place where it is put right. */
-export function useSave(mode: EditorMode, onSaved: (product: DecoratedProductRow) => void) {
+export function useSave(mode: EditorMode, onSaved: OnSaved) {
   const { busy, refusal, setRefusal, run } = useSaving<TabId>()
 
   async function save(loaded: EditedProduct, edited: EditedProduct): Promise<Refusal | undefined> {
@@ -31,11 +34,13 @@ export function useSave(mode: EditorMode, onSaved: (product: DecoratedProductRow
       data: { ...data, ensure_category: true },
       variantIds,
     })
-    const about = mode.autoparts ? await partDetails(answer.id, loaded, edited) : ''
+    const { about, left } = mode.autoparts ? await partDetails(answer.id, loaded, edited) : {}
     notify(answer.created ? 'Produto criado com sucesso.' : 'Produto atualizado com sucesso.')
     if (id && numberOf(loaded.next_batch_quantity) > 0 && 'expiration_date' in data) notify(lotHasItsOwnDate, 'warning')
     if (about) notify(about, 'warning')
-    onSaved(answer.product)
+    const shown = onSaved(answer.product, left)
+    // Until it stands there as it is stored, another press would store it as a second one.
+    if (left) await shown
   }
 
   return { busy, refusal, save, forget: () => setRefusal(undefined) }
@@ -56,11 +61,18 @@ const refusalOf = (failure: unknown): Refusal => ({
 })
 
 /** The part itself is stored by now: what fails here is told, and undoes nothing. */
-async function partDetails(...part: Parameters<typeof savePartDetails>): Promise<string> {
+async function partDetails(
+  id: number,
+  loaded: EditedProduct,
+  edited: EditedProduct,
+): Promise<{ about?: string; left?: Fields }> {
   try {
-    return await savePartDetails(...part)
+    return { about: await savePartDetails(id, loaded, edited) }
   } catch (failure) {
     const message = errorMessage(failure, 'Os dados complementares de autopeças ficaram pendentes.')
-    return `Produto salvo. Revise os dados complementares de autopeças: ${message}`
+    return {
+      about: `Produto salvo. Revise os dados complementares de autopeças: ${message}`,
+      left: typedDetails(loaded, edited),
+    }
   }
 }

@@ -30,9 +30,15 @@ export function* rowsOf(db: Db, source: Source, ids: readonly number[] | 'all'):
   const read = reader(db, source)
   const { rowId = `${source.table.name}.id`, purged } = source
   if (ids !== 'all') {
-    const rows = read(`${rowId} IN (SELECT value FROM json_each(?)) ORDER BY ${rowId}`, JSON.stringify(ids))
-    const gone = rows.length < ids.length ? purged?.().filter(row => ids.includes(Number(row.sourceMasterId))) : []
-    yield [...rows, ...(gone ?? [])]
+    const missing = new Set(ids.map(String))
+    // One evening's reminders are thousands.
+    for (let from = 0; from < ids.length; from += pageRows) {
+      const some = JSON.stringify(ids.slice(from, from + pageRows))
+      const rows = read(`${rowId} IN (SELECT value FROM json_each(?)) ORDER BY ${rowId}`, some)
+      for (const { sourceMasterId } of rows) missing.delete(sourceMasterId)
+      yield rows
+    }
+    if (missing.size && purged) yield purged().filter(({ sourceMasterId }) => missing.has(sourceMasterId))
     return
   }
   for (let after = 0, left = source.most; left > 0; ) {

@@ -99,7 +99,25 @@ function assertCanBeMadeOf(kit: number, parts: readonly number[]): void {
      SELECT 1 FROM inside WHERE id = ?`,
   ).get(JSON.stringify(parts), kit)
   if (circle) throw new Error('Um kit não pode fazer parte de si mesmo.')
+  // A kit within a kit would be taken from a shelf that holds none, and its parts would stay on theirs.
+  const composed = statement<{ part: string; kit: string }>(
+    state.db,
+    `SELECT part.name AS part, kit.name AS kit
+     FROM products part JOIN products kit ON kit.id = @kit
+     WHERE part.id IN (SELECT value FROM json_each(@parts)) AND (part.recipe_enabled = 1 OR ${isKit('part.id')})
+     UNION ALL
+     SELECT part.name, kit.name
+     FROM autoparts_product_relations r JOIN products part ON part.id = r.related_product_id
+       JOIN products kit ON kit.id = r.product_id
+     WHERE @parts <> '[]' AND r.related_product_id = @kit AND r.relation_type = 'kit_component' AND r.active = 1
+       AND kit.active = 1 AND COALESCE(kit.deleted_at, '') = ''`,
+  ).get({ kit, parts: JSON.stringify(parts) })
+  if (composed)
+    throw new Error(`“${composed.part}” não pode ser um kit dentro do kit “${composed.kit}”. Use peças simples.`)
 }
+
+const isKit = (id: string) => `EXISTS (SELECT 1 FROM autoparts_product_relations
+  WHERE product_id = ${id} AND relation_type = 'kit_component' AND active = 1)`
 
 /** Its cost follows its parts, here and on the other computers. */
 const tellKit = (id: number) =>

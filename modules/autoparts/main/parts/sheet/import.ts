@@ -24,6 +24,8 @@ export type FitmentImport = {
 const mostLines = 10_000
 const mostErrors = 100
 
+let isReading = false
+
 /** Links parts to vehicles as a spreadsheet says. Lines that name nothing known are told, the others count. */
 export async function importFitments(): Promise<FitmentImport> {
   const context = tenantRequestContext()
@@ -33,6 +35,17 @@ export async function importFitments(): Promise<FitmentImport> {
     filters: [{ name: 'Planilhas', extensions: ['xlsx', 'xls', 'csv', 'tsv'] }],
   })
   if (!chosen) return { ok: false, canceled: true, filePath: '', rows: 0, created: 0, linked: 0, errors: [] }
+  // Both would be laid out in the same place.
+  if (isReading) throw new Error('Outra planilha de aplicações ainda está sendo importada. Aguarde concluir.')
+  isReading = true
+  try {
+    return await importSheet(chosen, check)
+  } finally {
+    isReading = false
+  }
+}
+
+async function importSheet(chosen: string, check: () => void): Promise<FitmentImport> {
   const filePath = await safeProductImportFile(chosen)
   const workbook = await openWorkbook(filePath)
   const sheet = await workbook.rows(workbook.sheetNames[0]!, withLeadingZeros)

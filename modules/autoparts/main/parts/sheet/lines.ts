@@ -68,7 +68,7 @@ function lineReader(header: SheetRow | undefined): (row: SheetRow) => SheetLine 
   return ({ row, cells }) => {
     const text = (column: Column, most: number) => shortText(cellText(cells[places.get(column)!]), most)
     const said = (column: Column, most: number) => text(column, most) || null
-    const yearStart = yearOf(text('yearStart', 20))
+    const [yearStart, yearEnd] = [yearOf(text('yearStart', 20)), yearOf(text('yearEnd', 20))]
     const doors = said('doors', 20)
     return {
       line: row,
@@ -77,8 +77,8 @@ function lineReader(header: SheetRow | undefined): (row: SheetRow) => SheetLine 
       make: text('make', 100),
       model: text('model', 140),
       type: typeOf(text('type', 80)),
-      yearStart,
-      yearEnd: Math.max(yearStart ?? 0, wholeNumber(text('yearEnd', 20))),
+      yearStart: yearEnd === null ? null : yearStart,
+      yearEnd: Math.max(yearStart ?? 0, yearEnd ?? 0),
       version: text('version', 180),
       details: {
         engine: said('engine', 80),
@@ -98,7 +98,7 @@ function lineReader(header: SheetRow | undefined): (row: SheetRow) => SheetLine 
 
 const normalizedTitle = (cell: string | number) => normalizedImportHeader(cellText(cell))
 
-/** "2010 a 2014" in one cell would fit every year if it counted as none. */
+/** "2010 a 2014" in one cell would fit every year if it counted as none, "atual" at the end only the first one. */
 function yearOf(text: string): number | null {
   const year = wholeNumber(text)
   if (!text || text === '0') return 0

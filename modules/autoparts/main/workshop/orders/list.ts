@@ -26,15 +26,18 @@ export type OrdersRequest = PageRequest & {
 
 const board = boardStatuses.map(status => `'${status}'`).join(', ')
 const rank = `CASE o.status ${boardStatuses.map((status, at) => `WHEN '${status}' THEN ${at}`).join(' ')} ELSE 5 END`
-/** Long texts are read of the page alone: the whole list is put in order without them. */
-const order = `ORDER BY ${rank}, o.created_at DESC, o.id DESC`
 
-const listed = `SELECT o.*, v.make AS vehicle_make, v.model AS vehicle_model, v.version AS vehicle_version
-  FROM autoparts_work_orders o LEFT JOIN autoparts_customer_vehicles v ON v.id = o.customer_vehicle_id`
+const read = (ids: readonly number[]): ListedOrder[] =>
+  statement<ListedOrder>(
+    state.db,
+    `SELECT o.*, v.make AS vehicle_make, v.model AS vehicle_model, v.version AS vehicle_version
+     FROM json_each(?) wanted JOIN autoparts_work_orders o ON o.id = wanted.value
+       LEFT JOIN autoparts_customer_vehicles v ON v.id = o.customer_vehicle_id
+     ORDER BY wanted.key`,
+  ).all(JSON.stringify(ids))
 
 /** By number, customer, vehicle, plate or defect; what has just come in stands on top. */
 export function listOrders(request: OrdersRequest = {}): OrdersPage | ListedOrder[] {
-  const { db } = state
   const status = textOf(request.status).slice(0, 40)
   const search = searched(
     request.query,
@@ -46,27 +49,22 @@ export function listOrders(request: OrdersRequest = {}): OrdersPage | ListedOrde
     request.onBoard !== undefined && `o.status ${request.onBoard ? '' : 'NOT '}IN (${board})`,
     search.condition,
   ].filter(Boolean)
-  const where = conditions.join(' AND ') || 'TRUE'
-  const values = { ...(status && { status }), ...search.values }
-  const read = (limit: number, offset: number) =>
-    statement<ListedOrder>(
-      db,
-      `${listed} WHERE o.id IN (SELECT o.id FROM autoparts_work_orders o WHERE ${where} ${order} LIMIT @limit OFFSET @offset)
-       ${order}`,
-    ).all({ ...values, limit, offset })
-  if (!asksForPage(request)) return read(1000, 0)
+  // Once for the figures and for the page: the whole list is gone through without its long texts.
+  const found = statement<{ id: number; status: string }>(
+    state.db,
+    `SELECT o.id, o.status FROM autoparts_work_orders o WHERE ${conditions.join(' AND ') || 'TRUE'}
+     ORDER BY ${rank}, o.created_at DESC, o.id DESC`,
+  ).all({ ...(status && { status }), ...search.values })
+  const ids = found.map(({ id }) => id)
+  if (!asksForPage(request)) return read(ids.slice(0, 1000))
 
-  const found = statement<{ status: string; count: number }>(
-    db,
-    `SELECT o.status, COUNT(*) AS count FROM autoparts_work_orders o WHERE ${where} GROUP BY o.status`,
-  ).all(values)
-  const total = found.reduce((sum, { count }) => sum + count, 0)
-  const counts = Object.fromEntries(found.map(({ status, count }) => [status, count]))
-  return { ...onePage(total, request, read), counts }
+  const counts: Record<string, number> = {}
+  for (const order of found) counts[order.status] = (counts[order.status] ?? 0) + 1
+  return { ...onePage(ids.length, request, (limit, offset) => read(ids.slice(offset, offset + limit))), counts }
 }
 
 export function knownOrder({ id }: Fields): ListedOrder {
-  const row = statement<ListedOrder>(state.db, `${listed} WHERE o.id = ?`).get(idOf(id))
-  if (!row) throw new Error('Ordem de serviço não encontrada.')
-  return row
+  const [order] = read([idOf(id)])
+  if (!order) throw new Error('Ordem de serviço não encontrada.')
+  return order
 }

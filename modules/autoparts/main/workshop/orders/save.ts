@@ -75,7 +75,7 @@ function writtenRow(form: Fields, existing?: WorkshopOrderRow): Partial<Workshop
   const vehicle = vehicleOf(idOf(given('customer_vehicle_id')))
   const customerId = idOf(given('customer_id'))
   const customer = customerId ? customerById(customerId) : undefined
-  if (customerId && !customer) throw new FieldRefused('Cliente não encontrado.', 'customerName')
+  if (customerId && !customer) throw new FieldRefused('Cliente não encontrado.', 'customerId')
   const customer_name = shortText(given('customer_name')) || shortText(customer?.name)
   if (!customer_name) throw new FieldRefused('Informe o cliente da ordem de serviço.', 'customerName')
 
@@ -109,7 +109,7 @@ function writtenRow(form: Fields, existing?: WorkshopOrderRow): Partial<Workshop
 }
 
 function vehicleOf(id: number): CustomerVehicleRow | undefined {
-  const known = knownId('autoparts_customer_vehicles', id, 'vehicle', 'Veículo do cliente não encontrado.')
+  const known = knownId('autoparts_customer_vehicles', id, 'customerVehicleId', 'Veículo do cliente não encontrado.')
   return known
     ? statement<CustomerVehicleRow>(state.db, 'SELECT * FROM autoparts_customer_vehicles WHERE id = ?').get(known)
     : undefined

@@ -27,7 +27,7 @@ const joined = `FROM autoparts_warranties w
   LEFT JOIN sales s ON s.id = w.sale_id`
 
 const listed = `SELECT w.*, p.name AS product_name, p.part_number, c.name AS customer_name, v.plate, v.make, v.model,
-  f.name AS supplier_name, s.number AS sale_number ${joined}`
+  f.name AS supplier_name, COALESCE(s.number, NULLIF(w.other_sale_number, '')) AS sale_number ${joined}`
 
 const order = 'ORDER BY w.opened_at DESC, w.id DESC'
 
@@ -35,7 +35,7 @@ const order = 'ORDER BY w.opened_at DESC, w.id DESC'
 export function listWarranties(request: WarrantiesRequest = {}): Page<ListedWarranty> | ListedWarranty[] {
   const { db } = state
   const status = textOf(request.status).slice(0, 40)
-  const search = searched(request.query, 'v.plate', 'w.protocol', 'p.name', 'c.name', 's.number')
+  const search = searched(request.query, 'v.plate', 'w.protocol', 'p.name', 'c.name', 's.number', 'w.other_sale_number')
   const conditions = [status && 'w.status = @status', search.condition].filter(Boolean)
   const where = conditions.join(' AND ') || 'TRUE'
   const values = { ...(status && { status }), ...search.values }

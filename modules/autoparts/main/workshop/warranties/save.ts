@@ -4,6 +4,7 @@ import { afterCatalogChange } from '../../../../../main/catalog/after-change'
 import { partsOfKits } from '../../../../../main/catalog/kits'
 import { durably } from '../../../../../main/database/durable'
 import { partWarranties } from '../../../../../main/database/schema/autoparts'
+import { hostCopyOf } from '../../../../../main/database/schema/history-names'
 import { statement } from '../../../../../main/database/statements'
 import { insertRow, updateRow } from '../../../../../main/database/write-row'
 import { now } from '../../../../../main/frame/clock'
@@ -55,25 +56,25 @@ function writtenRow(form: Fields, existing: WarrantyRow | undefined, stamp: stri
   const given = reader(form, existing)
   const linked = (column: keyof WarrantyRow, table: string, field: string, refusal: string) =>
     knownId(table, idOf(given(column)), field, refusal)
-  const product_id = linked('product_id', 'products', 'product', 'Produto não encontrado.')
+  const product_id = linked('product_id', 'products', 'productId', 'Produto não encontrado.')
   const defect_description = shortText(given('defect_description'), 3000)
   if (!product_id || !defect_description)
-    throw new FieldRefused('Informe o produto e o defeito relatado.', product_id ? 'defectDescription' : 'product')
+    throw new FieldRefused('Informe o produto e o defeito relatado.', product_id ? 'defectDescription' : 'productId')
   const quantity = numberOf(given('quantity'))
   if (quantity < 0 || quantity > largestAmount) throw new FieldRefused('Confira a quantidade.', 'quantity')
   return {
     product_id,
     defect_description,
     quantity: itemQuantity(quantity),
-    sale_id: saleOf(form, idOf(given('sale_id'))),
-    customer_id: linked('customer_id', 'customers', 'customer', 'Cliente não encontrado.'),
+    ...saleOf(form, existing),
+    customer_id: linked('customer_id', 'customers', 'customerId', 'Cliente não encontrado.'),
     customer_vehicle_id: linked(
       'customer_vehicle_id',
       'autoparts_customer_vehicles',
-      'vehicle',
+      'customerVehicleId',
       'Veículo do cliente não encontrado.',
     ),
-    supplier_id: linked('supplier_id', 'suppliers', 'supplier', 'Fornecedor não encontrado.'),
+    supplier_id: linked('supplier_id', 'suppliers', 'supplierId', 'Fornecedor não encontrado.'),
     inspection_notes: shortText(given('inspection_notes'), 3000),
     photos_json: jsonText(form.photos ?? given('photos_json')),
     documents_json: jsonText(form.documents ?? given('documents_json')),
@@ -87,27 +88,41 @@ function writtenRow(form: Fields, existing: WarrantyRow | undefined, stamp: stri
   }
 }
 
-/** The receipt tells a sale's number, and nobody at the counter knows its id. */
-function saleOf({ saleNumber }: Fields, id: number): number | null {
-  if (saleNumber === undefined) return knownId('sales', id, 'saleNumber', 'Venda não encontrada.')
-  const number = textOf(saleNumber).toUpperCase()
-  if (!number) return null
-  const sale = statement<{ id: number }>(state.db, 'SELECT id FROM sales WHERE number = ?').get(number)
-  if (sale) return sale.id
+type ClaimedSale = Pick<WarrantyRow, 'sale_id' | 'other_sale_number'>
+
+/** The receipt tells a sale's number, and nobody at the counter knows its id. It may come from another register. */
+function saleOf(form: Fields, existing: WarrantyRow | undefined): ClaimedSale {
+  if (form.saleNumber === undefined) {
+    const sale_id = knownId('sales', idOf(reader(form, existing)('sale_id')), 'saleNumber', 'Venda não encontrada.')
+    return { sale_id, other_sale_number: (!sale_id && existing?.other_sale_number) || '' }
+  }
+  const number = textOf(form.saleNumber).toUpperCase()
+  const saleIn = (table: string) =>
+    statement<{ id: number }>(state.db, `SELECT id FROM ${table} WHERE number = ?`).get(number)
+  const own = number ? saleIn('sales') : undefined
+  if (own || !number) return { sale_id: own?.id ?? null, other_sale_number: '' }
+  if (saleIn(hostCopyOf('sales'))) return { sale_id: null, other_sale_number: number }
   throw new FieldRefused(
-    'Nenhuma venda deste computador tem esse número. Confira o cupom ou deixe o campo vazio.',
+    'Nenhuma venda conhecida neste computador tem esse número. Confira o cupom ou deixe o campo vazio.',
     'saleNumber',
   )
 }
 
-/** The receipt knows which size or colour came back. */
-const soldSize = ({ sale_id, product_id }: ListedWarranty): number | null =>
-  statement<number>(
-    state.db,
-    'SELECT variant_id FROM sale_items WHERE sale_id = ? AND product_id = ? AND variant_id > 0 ORDER BY id LIMIT 1',
-  )
-    .pluck()
-    .get(sale_id, product_id) ?? null
+/** The receipt knows which size or colour came back. Another register calls it by the name that all of them know. */
+function soldSize({ sale_id, other_sale_number, product_id }: ListedWarranty): number | null {
+  const sold = sale_id
+    ? statement<number>(
+        state.db,
+        'SELECT variant_id FROM sale_items WHERE sale_id = ? AND product_id = ? AND variant_id > 0 ORDER BY id LIMIT 1',
+      )
+    : statement<number>(
+        state.db,
+        `SELECT size.id FROM ${hostCopyOf('sales')} sale JOIN ${hostCopyOf('sale_items')} item ON item.sale_id = sale.id
+           JOIN product_variants size ON size.cloud_sync_key = item.variant_cloud_sync_key
+         WHERE sale.number = ? AND size.product_id = ? AND size.cloud_sync_key <> '' ORDER BY item.id DESC LIMIT 1`,
+      )
+  return sold.pluck().get(sale_id ?? other_sale_number, product_id) ?? null
+}
 
 /**
  * The goods that were moved. The movement's key names the claim: a copy of the database that is put back and approved

@@ -4,7 +4,10 @@ import type { Fields } from '../../../../../common/fields'
 import { type Company, openCompany } from '../../../../../tests/company'
 import { ritaPin } from '../../../../../tests/shop'
 
-const modules = () => import('../../../../../main/sale/sale-fixtures')
+const modules = async () => ({
+  ...(await import('../../../../../main/sale/sale-fixtures')),
+  ...(await import('../../../../../main/sync/history/recovery')),
+})
 let company: Company<Awaited<ReturnType<typeof modules>>>
 afterEach(() => company.close())
 
@@ -35,7 +38,7 @@ test('a part comes back under the number of its receipt, is approved twice, and 
   }
   const { number } = sale as Fields
   const claim = { productId: id, defectDescription: 'Não carrega' }
-  await expect(save({ ...claim, saleNumber: '7' })).rejects.toThrow('Nenhuma venda deste computador')
+  await expect(save({ ...claim, saleNumber: '7' })).rejects.toThrow('Nenhuma venda conhecida')
   await expect(save({ ...claim, quantity: '-2' })).rejects.toThrow('Confira a quantidade.')
   await expect(save({ defectDescription: 'Não carrega' })).rejects.toThrow('Informe o produto e o defeito relatado.')
   await expect(save({ ...claim, id: 99 })).rejects.toThrow('Garantia não encontrada.')
@@ -60,8 +63,28 @@ test('a part comes back under the number of its receipt, is approved twice, and 
     ['24 V', 2],
   ])
 
+  // Most receipts come from another till.
+  till.login(ritaPin)
+  await till.invoke('cash:open', { openingAmount: 100 })
+  const [there, size] = till.db
+    .prepare("SELECT product_id, id FROM product_variants WHERE name = '24 V'")
+    .raw()
+    .get() as [number, number]
+  const sold = (await till.invoke('sales:create', {
+    items: [{ id: there, variant_id: size, quantity: 1 }],
+    payments: [till.modules.cash(10)],
+  })) as Fields
+  await exchange()
+  expect(stocks()).toEqual([4, 4])
+  await host.modules.syncHostHistory544()
+  const other = await save({ ...claim, saleNumber: sold.number, returnToStock: true })
+  expect(await save({ id: other.id, status: 'approved' })).toMatchObject({ sale_id: null, sale_number: sold.number })
+  await exchange()
+  expect(stocks()).toEqual([5, 5])
+  expect(till.db.prepare('SELECT name, stock FROM product_variants ORDER BY name').raw().all()).toEqual(sizes)
+
   // A copy from before the approval is put back, and somebody approves anew.
-  host.db.prepare('UPDATE autoparts_warranties SET stock_returned_at = NULL, quantity = 1').run()
+  host.db.prepare('UPDATE autoparts_warranties SET stock_returned_at = NULL, quantity = 1 WHERE id = 1').run()
   host.db.prepare('UPDATE products SET stock = 4').run()
   host.db.prepare("UPDATE product_variants SET stock = 1 WHERE name = '24 V'").run()
   await save({ id: opened.id, status: 'approved' })

@@ -34,9 +34,11 @@ export function PartList({
             <Icon of={Check} />
             <span className="two">
               <span>{part.name}</span>
-              <small>{marksOf(part)}</small>
+              <small>
+                <span>{marksOf(part)}</span>
+                <span>{part.application_count} aplicação(ões)</span>
+              </small>
             </span>
-            <small className="quiet">{part.application_count} aplicação(ões)</small>
           </button>
           <IconButton icon={Settings2} label={`Códigos técnicos de ${part.name}`} onClick={() => onCodes(part)} />
         </li>

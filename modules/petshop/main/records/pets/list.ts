@@ -5,7 +5,7 @@ import type { Page } from '../../../../../main/frame/paging'
 import { state } from '../../../../../main/frame/state'
 import type { PetRow } from '../../records'
 import { given, shortened } from '../form'
-import { isKept, pageOfFound, petOrder, petText } from '../search'
+import { isKept, named, pageOfFound, petOrder, petText } from '../search'
 
 export type PetListRow = PetRow & {
   customer_name: string
@@ -25,10 +25,7 @@ export function listPets(request: Fields = {}): Page<PetListRow> {
     customer && 'customer_id = @customer',
     species && 'species = @species',
     isSet(request.active) && 'active = 1',
-    ...words.map(
-      (_, at) => `(instr(${petText}, @word${at}) > 0
-        OR customer_id IN (SELECT id FROM customers WHERE instr(pdv_fold(name), @word${at}) > 0))`,
-    ),
+    ...words.map((_, at) => `(instr(${petText}, @word${at}) > 0 OR customer_id ${named('customers', `@word${at}`)})`),
   ].filter(Boolean)
   const ids = statement<number>(
     state.db,

@@ -46,10 +46,13 @@ export function addWeight(form: Fields): PetRecord {
   const weight = numberOf(form.weight)
   const petId = idOf(given(form, 'pet_id'))
   if (!petId || weight <= 0) throw new Error('Informe pet e peso maior que zero.')
+  const on = wholeDate(given(form, 'measured_at'))
+  // It would be the latest one until that day comes.
+  if (on > businessDate()) throw new Error('A data da pesagem ainda não chegou. Confira o dia e o ano.')
   const pet = knownPet(petId)
   const notes = shortened(form.notes, 1000)
   state.db.transaction(() => {
-    weigh({ petId, weight, on: wholeDate(given(form, 'measured_at')), notes })
+    weigh({ petId, weight, on, notes })
     statement(state.db, 'UPDATE customer_pets SET revision = ?, updated_at = ? WHERE id = ?').run(
       pet.revision + 1,
       now(),

@@ -15,11 +15,13 @@ export function listTutors(request: Fields = {}): Page<TutorListRow> {
   const text = foldSearchText(request.query).slice(0, 140).trim()
   const digits = numberSought(text)
   const words = text ? text.split(/\s+/) : []
+  const status = textOf(request.status)
   const conditions = [
     isKept(),
     // The plus keeps to the customers' order, in which their index has everything that is asked here.
     `+id IN (SELECT customer_id FROM customer_pets WHERE ${isKept()})`,
-    { active: 'COALESCE(active, 1) <> 0', inactive: 'active = 0' }[textOf(request.status)],
+    status === 'active' && 'COALESCE(active, 1) <> 0',
+    status === 'inactive' && 'active = 0',
     words.length > 0 &&
       `(${words.map(() => `instr(${searchedText}, ?) > 0`).join(' AND ')}
         ${digits && `OR instr(${bareNumbers}, ?) > 0`})`,
@@ -30,7 +32,8 @@ export function listTutors(request: Fields = {}): Page<TutorListRow> {
   )
     .pluck()
     .all(...words, ...(digits ? [digits] : [])) as number[]
-  const pets = `FROM customer_pets WHERE customer_id = c.id AND active = 1 AND ${isKept()}`
+  // With this plus they are looked up by their tutor, not among all active pets.
+  const pets = `FROM customer_pets WHERE customer_id = c.id AND +active = 1 AND ${isKept()}`
   return pageOfFound(
     ids,
     request,

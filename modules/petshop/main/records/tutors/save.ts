@@ -32,7 +32,8 @@ export function saveTutor(form: Fields): Tutor {
   const stored = idOf(form.id) ? knownTutor(form.id) : undefined
   const row = readForm<CustomerRow>(form, columns, stored)
   if (!textOf(row.name ?? stored?.name)) throw new Error('Informe o nome do tutor.')
-  if (row.whatsapp === '') row.whatsapp = row.phone ?? stored?.phone ?? ''
+  // A form shows both numbers: whoever corrects one of them leaves the other as it is.
+  row.whatsapp = (row.whatsapp ?? stored?.whatsapp) || (row.phone ?? stored?.phone ?? '')
   const consent = consentIn(form)
 
   const id = state.db.transaction(() => {

@@ -1,0 +1,104 @@
+import { statement } from '../../../../main/database/statements'
+import { businessDate } from '../../../../main/frame/clock'
+import { state } from '../../../../main/frame/state'
+import { petshopCompany } from '../frame/company'
+import type { AppointmentRow, NotificationRow, NotificationRuleRow, VaccinationRow } from '../records'
+import { awaitedVaccines, isHere } from '../records/pets/awaited-vaccines'
+import type { ConsentCategory } from '../records/tutors/consents'
+import type { PetEvent } from './first-rules'
+import { type MessageValues, ruleFor, ruleMessage } from './rules'
+
+/* What tutors are reminded of: a vaccine that falls due, and a day on which their pet is expected. */
+
+/** By `sync_uuid` all computers, and the cloud, know the record that it is about. */
+type Due = { sync_uuid: string; pet_id: number; customer_id: number; pet_name: string; customer_name: string }
+
+export type Reminder = {
+  event: PetEvent
+  entityType: 'vaccination' | 'appointment'
+  category: ConsentCategory
+  due: Due
+  date: string
+  title: string
+  /** What is said where the shop has no words of its own. */
+  usual: string
+  values: MessageValues
+}
+
+const names = 'p.name AS pet_name, c.name AS customer_name'
+
+/** Nothing where nobody waits for this dose any more. */
+export function vaccinationReminder(id: number, today: string): Reminder | undefined {
+  const due = statement<VaccinationRow & Due>(
+    state.db,
+    `SELECT v.*, p.customer_id, ${names} FROM ${awaitedVaccines} AND v.id = ?`,
+  ).get(id)
+  if (!due) return undefined
+  const { vaccine_name: vaccine, next_due_date: date, pet_name: pet } = due
+  const isOver = date < today
+  return {
+    event: isOver ? 'vaccine_overdue' : 'vaccine_due',
+    entityType: 'vaccination',
+    category: 'health_reminder',
+    due,
+    date,
+    title: `${pet}: ${vaccine}`,
+    usual: `${due.customer_name}, a vacina ${vaccine} de ${pet} ${isOver ? 'está vencida' : `vence em ${date}`}.`,
+    values: { data: date, servico: vaccine },
+  }
+}
+
+/** Nothing where the pet is not expected any more. */
+export function appointmentReminder(id: number, today: string): Reminder | undefined {
+  const due = statement<AppointmentRow & Due>(
+    state.db,
+    `SELECT a.*, ${names} FROM petshop_appointments a
+       JOIN customer_pets p ON p.id = a.pet_id JOIN customers c ON c.id = a.customer_id
+     WHERE a.id = ? AND a.starts_at >= ? AND a.status IN ('scheduled', 'confirmed')
+       AND COALESCE(a.deleted_at, '') = '' AND ${isHere('p')}`,
+  ).get(id, today)
+  if (!due) return undefined
+  const { service_name: service, starts_at: startsAt, pet_name: pet } = due
+  const date = startsAt.slice(0, 10)
+  return {
+    event: 'appointment_reminder',
+    entityType: 'appointment',
+    category: 'appointment',
+    due,
+    date,
+    title: `Lembrete: ${service}`,
+    usual: `${due.customer_name}, ${pet} tem ${service} em ${startsAt}.`,
+    values: { data: date, hora: startsAt.slice(11, 16), servico: service },
+  }
+}
+
+/** One reminder for each record, day and way to the tutor, whichever computer makes it. */
+export const keyOf = ({ event, entityType, due, date }: Reminder, channel: string): string =>
+  [event, entityType, due.sync_uuid, channel, date].join(':')
+
+export const wordsOf = (
+  { due, usual, values }: Reminder,
+  rule: NotificationRuleRow | undefined,
+  empresa = petshopCompany().name,
+): string => ruleMessage(rule, usual, { empresa, tutor: due.customer_name, pet: due.pet_name, ...values })
+
+const makers = new Map([
+  ['vaccine_due', { table: 'petshop_vaccinations', make: vaccinationReminder }],
+  ['vaccine_overdue', { table: 'petshop_vaccinations', make: vaccinationReminder }],
+  ['appointment_reminder', { table: 'petshop_appointments', make: appointmentReminder }],
+])
+
+/**
+ * What a queued message has to say today, for the bath may have been moved to another hour since. Nothing where its reason
+ * is gone or has another day, of which the next reminder tells. What somebody wrote themselves stays as it is.
+ */
+export function wordsToday(row: NotificationRow): { title: string; message: string } | undefined {
+  const { event_code: event, entity_id: entity, channel, dedupe_key: key } = row
+  const maker = makers.get(event)
+  const id =
+    maker && statement<number>(state.db, `SELECT id FROM ${maker.table} WHERE sync_uuid = ?`).pluck().get(entity)
+  if (!maker || id === undefined) return row
+  const reminder = maker.make(id, businessDate())
+  if (!reminder || keyOf(reminder, channel) !== key) return undefined
+  return { title: reminder.title, message: wordsOf(reminder, ruleFor(event)) }
+}

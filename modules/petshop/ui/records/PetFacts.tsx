@@ -1,0 +1,39 @@
+import { storedList } from '../../../../common/json'
+import { numberText } from '../../../../ui/shell/kit/fields/number-text'
+import { Line } from '../../../../ui/shell/kit/figures/Line'
+import { formatShortDate, todayLocal } from '../../../../ui/shell/words/dates'
+import type { PetRecord } from '../../main/records/pets/read'
+
+/** What matters whenever the animal comes: credits that would pay for it today, and its next vaccine. */
+export const PetFacts = ({ of }: { of: PetRecord }) => (
+  <>
+    <Plans of={of} />
+    <NextVaccine of={of} />
+  </>
+)
+
+function Plans({ of: { pet, plans } }: { of: PetRecord }) {
+  const today = todayLocal()
+  return plans
+    .filter(({ status, expires_on, credits_total, credits_used, pet_ids_json }) => {
+      const pets = storedList(pet_ids_json).map(Number)
+      const paysForIt = !pets.length || pets.includes(pet.id)
+      return paysForIt && status === 'active' && expires_on >= today && credits_total > credits_used
+    })
+    .map(({ id, plan_name, expires_on, credits_total, credits_used }) => (
+      <Line key={id} name={plan_name} hint={`créditos livres, até ${formatShortDate(expires_on)}`} strong>
+        {numberText(credits_total - credits_used)} de {numberText(credits_total)}
+      </Line>
+    ))
+}
+
+function NextVaccine({ of: { vaccinations } }: { of: PetRecord }) {
+  const due = vaccinations.filter(({ next_due_date, status }) => next_due_date && status !== 'cancelled')
+  const [next] = due.sort((one, other) => (one.next_due_date! < other.next_due_date! ? -1 : 1))
+  if (!next) return null
+  return (
+    <Line name={next.vaccine_name} hint="próxima dose" strong>
+      {formatShortDate(next.next_due_date!)}
+    </Line>
+  )
+}

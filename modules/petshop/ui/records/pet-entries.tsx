@@ -1,0 +1,174 @@
+import { type ReactNode, useState } from 'react'
+import { rendererApi } from '../../../../ui/shell/client'
+import { Button } from '../../../../ui/shell/kit/buttons/Button'
+import { DateInput } from '../../../../ui/shell/kit/fields/DateInput'
+import { Field } from '../../../../ui/shell/kit/fields/Field'
+import { NumberInput } from '../../../../ui/shell/kit/fields/NumberInput'
+import { Tag } from '../../../../ui/shell/kit/figures/Tag'
+import { notify } from '../../../../ui/shell/kit/notices/notify'
+import { useRun } from '../../../../ui/shell/use-run'
+import { formatDate } from '../../../../ui/shell/words/dates'
+import type { PetRecord } from '../../main/records/pets/read'
+import { kilosText } from '../customer/pet-fields'
+import { Entries } from './Entries'
+
+/* What is written down while the animal is here: each entry is stored at once. */
+
+/** Keeps what was typed until it is stored. */
+function useEntry<Typed extends object>(blank: Typed) {
+  const { busy, run } = useRun()
+  const [typed, setTyped] = useState(blank)
+  return {
+    typed,
+    type: (change: Partial<Typed>) => setTyped(before => ({ ...before, ...change })),
+    busy: busy !== '',
+    store: (send: () => Promise<unknown>, told: string) =>
+      run('entry', async () => {
+        await send()
+        setTyped(blank)
+        notify(told)
+      }),
+  }
+}
+
+/** The fields of one entry and its button, which Enter presses. The next entry begins at the first field. */
+const Row = ({ children }: { children: ReactNode }) => (
+  // biome-ignore lint/a11y/noStaticElementInteractions: the fields inside hear the key.
+  <div
+    className="petshop-entry"
+    onKeyDown={event => {
+      if (event.key !== 'Enter' || event.ctrlKey || !(event.target instanceof HTMLInputElement)) return
+      event.currentTarget.querySelector('button')?.click()
+      event.currentTarget.querySelector('input')?.focus()
+    }}
+  >
+    {children}
+  </div>
+)
+
+const Text = ({ label, value, onChange }: { label: string; value: string; onChange(value: string): void }) => (
+  <Field label={label}>
+    <input className="input" autoComplete="off" value={value} onChange={event => onChange(event.target.value)} />
+  </Field>
+)
+
+const Day = ({ label, value, onDate }: { label: string; value: string; onDate(date: string): void }) => (
+  <Field label={label}>
+    <DateInput className="input" value={value} onDate={onDate} />
+  </Field>
+)
+
+export function WeightPart({ of: { pet, weights } }: { of: PetRecord }) {
+  const { typed, type, busy, store } = useEntry({ weight: null as number | null })
+  const { weight } = typed
+  return (
+    <>
+      <Row>
+        <Field label="Peso (kg)">
+          <NumberInput
+            ariaLabel="Peso (kg)"
+            placeholder="kg"
+            value={weight}
+            onValueChange={weight => type({ weight })}
+          />
+        </Field>
+        <Button
+          busy={busy}
+          disabled={weight === null}
+          onClick={() =>
+            store(
+              () => rendererApi.invoke('petshop:pet:weight:add', { petId: pet.id, weight }),
+              'Peso incluído no histórico.',
+            )
+          }
+        >
+          Registrar
+        </Button>
+      </Row>
+      <Entries
+        of={weights
+          .slice(0, 5)
+          .map(({ id, measured_at, weight }) => ({ id, title: kilosText(weight), about: formatDate(measured_at) }))}
+      />
+    </>
+  )
+}
+
+const noVaccine = { vaccineName: '', applicationDate: '', nextDueDate: '' }
+
+export function VaccinesPart({ of: { pet, vaccinations } }: { of: PetRecord }) {
+  const { typed, type, busy, store } = useEntry(noVaccine)
+  return (
+    <>
+      <Row>
+        <Text label="Vacina" value={typed.vaccineName} onChange={vaccineName => type({ vaccineName })} />
+        <Day label="Aplicação" value={typed.applicationDate} onDate={applicationDate => type({ applicationDate })} />
+        <Day label="Próxima dose" value={typed.nextDueDate} onDate={nextDueDate => type({ nextDueDate })} />
+        <Button
+          busy={busy}
+          disabled={!typed.vaccineName.trim()}
+          onClick={() =>
+            store(
+              () => rendererApi.invoke('petshop:vaccination:save', { petId: pet.id, ...typed }),
+              'Vacina registrada.',
+            )
+          }
+        >
+          Registrar
+        </Button>
+      </Row>
+      <Entries
+        of={vaccinations.slice(0, 5).map(line => ({
+          id: line.id,
+          title: line.vaccine_name,
+          about: `Aplicada ${formatDate(line.application_date)}`,
+          side: `Próxima ${formatDate(line.next_due_date)}`,
+        }))}
+      />
+    </>
+  )
+}
+
+const noContact = { name: '', relationship: '', phone: '' }
+
+export function ContactsPart({ of: { pet, contacts } }: { of: PetRecord }) {
+  const { typed, type, busy, store } = useEntry(noContact)
+  return (
+    <>
+      <Row>
+        <Text label="Nome" value={typed.name} onChange={name => type({ name })} />
+        <Text label="Relação" value={typed.relationship} onChange={relationship => type({ relationship })} />
+        <Text label="Telefone" value={typed.phone} onChange={phone => type({ phone })} />
+        <Button
+          busy={busy}
+          disabled={!typed.name.trim()}
+          onClick={() =>
+            store(
+              () =>
+                rendererApi.invoke('petshop:pet-contact:save', {
+                  petId: pet.id,
+                  ...typed,
+                  authorizedPickup: true,
+                  emergencyContact: false,
+                }),
+              'Contato autorizado incluído.',
+            )
+          }
+        >
+          Incluir
+        </Button>
+      </Row>
+      <Entries
+        empty="Sem contatos adicionais"
+        of={contacts.map(contact => ({
+          id: contact.id,
+          title: contact.name,
+          about: contact.relationship || contact.phone || 'Contato autorizado',
+          side: (
+            <Tag>{contact.emergency_contact ? 'Emergência' : contact.authorized_pickup ? 'Retirada' : 'Contato'}</Tag>
+          ),
+        }))}
+      />
+    </>
+  )
+}

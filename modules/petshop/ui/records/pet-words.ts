@@ -1,0 +1,35 @@
+import { todayLocal } from '../../../../ui/shell/words/dates'
+import type { PetRow } from '../../main/records'
+import { kilosText } from '../customer/pet-fields'
+
+/** "4 anos", "7 meses"; nothing for an unknown or a future birth. */
+export function ageText(birth: string | null | undefined, today = todayLocal()): string {
+  if (!birth || birth > today) return ''
+  const [year, month, day] = birth.split('-').map(Number) as [number, number, number]
+  const [nowYear, nowMonth, nowDay] = today.split('-').map(Number) as [number, number, number]
+  const months = (nowYear - year) * 12 + nowMonth - month - (nowDay < day ? 1 : 0)
+  if (!months) return 'menos de 1 mês'
+  if (months < 12) return months === 1 ? '1 mês' : `${months} meses`
+  const years = Math.floor(months / 12)
+  return years === 1 ? '1 ano' : `${years} anos`
+}
+
+type Described = Partial<Pick<PetRow, 'species' | 'breed' | 'birth_date' | 'weight'>>
+
+/** What one sees of an animal, in a line. */
+export const describedPet = ({ species, breed, birth_date, weight }: Described): string =>
+  [breed || species || 'Pet', ageText(birth_date), weight && kilosText(weight)].filter(Boolean).join(' • ')
+
+/** What whoever touches the animal must know; nothing where there is no danger. */
+export const clinicalAlert = ({
+  allergies,
+  medical_conditions,
+  medications,
+}: Partial<Pick<PetRow, 'allergies' | 'medical_conditions' | 'medications'>>): string =>
+  [
+    allergies && `Alergias: ${allergies}`,
+    medical_conditions && `Condições: ${medical_conditions}`,
+    medications && `Medicamentos: ${medications}`,
+  ]
+    .filter(Boolean)
+    .join(' • ')

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import type { Tutor } from '../../main/records/tutors/read'
+import { ageText } from './pet-words'
+import { newTutor, tutorForm, withCategory, withConsent } from './tutor-form'
+
+test.each([
+  ['2026-03-15', ''],
+  ['2026-02-15', 'menos de 1 mês'],
+  ['2025-08-14', '7 meses'],
+  ['2025-03-15', '11 meses'],
+  ['2025-03-14', '1 ano'],
+  ['2022-01-02', '4 anos'],
+])('born on %s', (birth, age) => expect(ageText(birth, '2026-03-14')).toBe(age))
+
+test('consent brings its usual kinds, each once, and keeps what was chosen before', () => {
+  const agreed = withConsent(newTutor, true)
+  expect(agreed.whatsappCategories).toEqual(['appointment', 'health_reminder'])
+  const more = withCategory(withCategory(agreed, 'documents', true), 'documents', true)
+  expect(more.whatsappCategories).toEqual(['appointment', 'health_reminder', 'documents'])
+  expect(withConsent(withConsent(more, false), true).whatsappCategories).toEqual(more.whatsappCategories)
+  const stored = { name: 'Ana', whatsapp_consent: 1, whatsapp_categories: 'all,documents' } as Tutor
+  expect(tutorForm(stored).whatsappCategories).toHaveLength(4)
+})

@@ -1,0 +1,103 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask, page, cloudUrl } = shop
+  await fetch(`${cloudUrl}/business/petshop`, { method: 'POST' })
+  await ask('account:state', { forceOnline: true })
+  // She is nobody's first page.
+  for (let at = 0; at < 45; at++)
+    await ask('checkout:customer-save', { name: `Cliente ${at}`, phone: `119888800${10 + at}`, createOnly: true })
+  await page.reload()
+  await page.getByRole('button', { name: 'Abrir menu' }).waitFor()
+  await page.evaluate(() => location.assign('#/petshop'))
+})
+afterAll(() => shop?.close())
+
+const button = (name: string | RegExp) => shop.page.getByRole('button', { name })
+const told = (text: string | RegExp) => shop.page.getByText(text).first().waitFor()
+const press = (key: string) => shop.page.keyboard.press(key)
+const area = (name: string) =>
+  shop.page.getByRole('navigation', { name: 'Áreas do Pet Shop' }).getByRole('button', { name }).click()
+
+test('the first tutor is saved, Rex follows with his photo, is booked, received, bathed and known in "Clientes"', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await told('Agenda livre hoje')
+  await area('Tutores')
+  await told('Nenhum tutor encontrado')
+  await press('Control+Enter')
+  await press('Control+Enter')
+  await told('Informe o nome do tutor.')
+  await page.locator('[name="name"]:focus').fill('Vera Lobato')
+  await page.locator('[name="whatsapp"]').fill('11988881234')
+  await press('Control+Enter')
+  await told('Tutor salvo com sucesso.')
+
+  // She has no animal yet: that is the next step.
+  await button(/^Novo pet.*de Vera Lobato/).click()
+  await page.locator('[name="name"]:focus').fill('Rex')
+  await page.getByLabel('Alergias').fill('Frango')
+  await button('Escolher foto').click()
+  const photo = { name: 'rex.png', mimeType: 'image/png', buffer: await page.screenshot() }
+  await page.locator('input[type=file]').setInputFiles(photo)
+  await page.getByRole('button', { name: 'Abrir', exact: true }).click()
+  await button('Trocar foto').waitFor()
+  await press('Control+Enter')
+  await told('Pet salvo e prontuário atualizado.')
+
+  // His record is open. Somebody weighs him meanwhile, and what is typed here stays.
+  await page.getByLabel('Raça').fill('Poodle')
+  const { rows } = await ask('petshop:pets:list', { query: 'vera' })
+  const { id } = rows[0]!
+  await ask('petshop:pet:weight:add', { petId: id, weight: 13 })
+  await told('13 kg')
+  await press('Control+Enter')
+  await expect
+    .poll(async () => (await ask('petshop:pet:get', { id })).pet)
+    .toMatchObject({ breed: 'Poodle', weight: 13 })
+  await press('Escape')
+
+  await area('Agenda')
+  await told('Nenhum agendamento no período')
+  await press('Control+Enter')
+  await page.getByRole('combobox', { name: 'Tutor' }).fill('lobato')
+  await page.getByRole('option', { name: /Vera Lobato/ }).click()
+  await expect.poll(() => page.locator('[name="petId"]').inputValue()).toBe(String(id))
+  await page.getByLabel('Serviço').fill('Banho')
+  const today = new Date().toLocaleDateString('sv', { timeZone: 'America/Sao_Paulo' })
+  await page.getByLabel('Início').fill(`${today}T23:50`)
+  await button('Salvar agendamento').click()
+  await told('Agendamento salvo sem conflito de horário.')
+  await told('Alergias: Frango')
+  // A double press is one step.
+  await button(/^Recepcionar/).dblclick()
+  await told('Atendimento marcado como Recepcionado.')
+  const status = async () => (await ask('petshop:appointments:list', {})).rows[0]!.status
+  for (const [step, next] of [
+    ['Iniciar', 'in_service'],
+    ['Concluir', 'completed'],
+  ] as const) {
+    await button(new RegExp(`^${step}`)).waitFor()
+    // Too close to the one before, a press counts for nothing.
+    const pressed = async () => {
+      await press('Control+Enter')
+      return status()
+    }
+    await expect.poll(pressed, { interval: 1000, timeout: 10_000 }).toBe(next)
+  }
+  await told('Atendimento marcado como Concluído.')
+
+  await page.evaluate(() => location.assign('#/clientes'))
+  await page.locator('tr', { hasText: 'Cliente ' }).first().waitFor()
+  await page.keyboard.type('Vera Lobato')
+  await page.locator('tr', { hasText: 'Vera Lobato' }).click()
+  await button('Editar cliente').click()
+  await told('Animais e prontuários')
+  await press('Control+4')
+  await told('Cachorro • Poodle • 13 kg')
+  await page.getByAltText('Rex').waitFor()
+})
