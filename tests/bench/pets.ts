@@ -3,6 +3,7 @@ import type { Line } from '../program/line'
 import { heading, median, note, time } from './figures'
 import { size } from './goods'
 import { longestWait } from './requests'
+import { longestTurn } from './sync/busy'
 
 const pets = 30_000
 const appointments = 100_000
@@ -34,8 +35,8 @@ export async function measurePets(line: Line, other: Line, db: Db): Promise<void
   note({ name: 'petshop:reports:summary of a year', ms: report, limit: { ms: 200 } })
 
   const scan = line.invoke('petshop:automation:scan')
-  const wait = await longestWait(other, scan)
-  note({ name: `Longest wait while ${(await scan).created} reminders are made`, ms: wait, limit: { ms: 50 } })
+  const [wait, floor] = await Promise.all([longestWait(other, scan), longestTurn(scan)])
+  note({ name: `Longest wait while ${(await scan).created} reminders are made`, ms: wait, floor, limit: { ms: 50 } })
   empty(db)
 }
 

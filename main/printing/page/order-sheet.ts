@@ -1,6 +1,7 @@
 import { escapeHtml as text } from '../../../common/text'
 import type { Letterhead } from '../../company/letterhead'
 import { formatBusinessDateTime, now } from '../../frame/clock'
+import { thermalTextLabel } from '../receipt/elements'
 
 /*
  * The paper of a service order, which shop and customer sign: as wide as a sheet, or one column on a roll. Its rows carry
@@ -17,6 +18,10 @@ export const pair = (label: string, value: string, name = 'row') =>
 export const card = (title: string, ...rows: string[]) =>
   `<section class="card">${title && heading(title)}${rows.filter(Boolean).join('')}</section>`
 export const wide = (title: string, ...rows: string[]) => card(title, ...rows).replace('"card"', '"card wide"')
+
+/** Goods are no labels: without a separator of its own the row gets a colon on its way to a receipt printer. */
+export const itemRows = (at: number, description: string, total: string, below: string) =>
+  pair(`${at + 1}. ${text(description)}${thermalTextLabel('', '')}`, total, 'row item') + row(below, 'small')
 
 const quantities = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
 export const quantityText = (quantity: number) => quantities.format(quantity)

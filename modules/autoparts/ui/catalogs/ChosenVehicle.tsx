@@ -7,6 +7,7 @@ import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
+import { transmissionName } from '../../common/fitment'
 import type { ListedVehicle } from '../../main/records'
 import { isBaseModel } from '../vehicle/find'
 import { typeOfVehicle, vehicleTypeName } from '../vehicle/words'
@@ -14,13 +15,6 @@ import { useCatalogs, vehiclesChanged } from './store'
 
 const yearsText = ({ year_start, year_end }: ListedVehicle) =>
   year_start ? (year_end > year_start ? `${year_start} até ${year_end}` : String(year_start)) : 'Todos'
-
-const transmissions: Record<string, string> = {
-  manual: 'Manual',
-  automatic: 'Automático',
-  cvt: 'CVT',
-  automated: 'Automatizado',
-}
 
 /** One vehicle with all that is known of it. */
 export function ChosenVehicle({
@@ -41,7 +35,7 @@ export function ChosenVehicle({
     ['Versão', vehicle.version],
     ['Motor', vehicle.engine],
     ['Combustível', vehicle.fuel],
-    ['Câmbio', transmissions[transmission ?? ''] ?? transmission ?? ''],
+    ['Câmbio', transmissionName(transmission)],
     ['Portas', vehicle.doors ? String(vehicle.doors) : ''],
     ['Tração', traction ?? ''],
     ['Chassi', [chassis_start, chassis_end].filter(Boolean).join(' – ')],

@@ -8,6 +8,7 @@ import { ChoiceField } from '../../../../ui/shell/kit/fields/ChoiceField'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
+import { transmissions } from '../../common/fitment'
 import type { VehicleType } from '../../common/vehicle'
 import type { ListedVehicle } from '../../main/records'
 import { VehicleTypeSwitch } from '../vehicle/VehicleTypeSwitch'
@@ -51,13 +52,7 @@ function typedOf(vehicle: ListedVehicle): Typed {
   }
 }
 
-const transmissions = [
-  ['', 'Não informado'],
-  ['manual', 'Manual'],
-  ['automatic', 'Automático'],
-  ['cvt', 'CVT'],
-  ['automated', 'Automatizado'],
-] as const
+const transmissionChoices = [['', 'Não informado'], ...transmissions] as const
 
 const capitals = (typed: string) => typed.toUpperCase()
 const year = (typed: string) => digitsOf(typed).slice(0, 4)
@@ -151,9 +146,9 @@ export function VehicleDialog({
           label="Câmbio"
           value={typed.transmission}
           choices={
-            transmissions.some(([code]) => code === typed.transmission)
-              ? transmissions
-              : [...transmissions, [typed.transmission, typed.transmission]]
+            transmissionChoices.some(([code]) => code === typed.transmission)
+              ? transmissionChoices
+              : [...transmissionChoices, [typed.transmission, typed.transmission]]
           }
           onChange={transmission => edit({ transmission })}
         />

@@ -61,7 +61,7 @@ export function LinksPart({ screen }: { screen: Branches }) {
         {!found && failure.message ? (
           <RequestFailed error={failure.message} onRetry={screen.load} />
         ) : (
-          <div className="rows fixed">
+          <div className="rows fixed branch-links">
             <Table
               columns={columns}
               rows={found?.links}

@@ -8,26 +8,23 @@ import { useNow } from '../../../../ui/shell/use-now'
 import { formatShortDate, todayLocal } from '../../../../ui/shell/words/dates'
 import type { Petshop, PetshopPart } from '../frame/use-petshop'
 
-type Choice = 'today' | 'tomorrow' | 'period'
-
-/** Which days a list shows. Past midnight "Hoje" is the new day. */
-export function useDays(screen: Petshop, part: PetshopPart) {
-  const { period, setPeriod, led } = screen
-  const [choice, choose] = useState<Choice>('today')
+/**
+ * Which days a list shows: "today", "tomorrow", the "period" that all parts share, or the one day to which somebody was
+ * led. Past midnight "Hoje" is the new day.
+ */
+export function useDays({ period, led }: Petshop, part: PetshopPart) {
+  const [choice, choose] = useState('today')
   useNow(30_000)
   const today = todayLocal()
-  const tomorrow = shiftDate(today, 1)
-  const day = choice === 'period' ? undefined : { today, tomorrow }[choice]
-  const range = day ? { from: day, to: day } : period
+  const named: Readonly<Record<string, string>> = { today, tomorrow: shiftDate(today, 1) }
+  const day = named[choice] ?? choice
+  const range = choice === 'period' ? period : { from: day, to: day }
 
   // Whoever has just booked something sees it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each record that somebody is led to.
   useEffect(() => {
     if (led?.part !== part || !led.day || (led.day >= range.from && led.day <= range.to)) return
-    if (led.day === today) return choose('today')
-    if (led.day === tomorrow) return choose('tomorrow')
-    choose('period')
-    setPeriod({ from: led.day, to: led.day })
+    choose(Object.keys(named).find(name => named[name] === led.day) ?? led.day)
   }, [led])
 
   return { choice, choose, range }
@@ -42,21 +39,23 @@ const days = [
   { value: 'tomorrow', label: 'Amanhã' },
 ] as const
 
-export function DaysChoice({ days: { choice, choose }, screen }: { days: Days; screen: Petshop }) {
+export function DaysChoice({ days: { choice, choose, range }, screen }: { days: Days; screen: Petshop }) {
   const { period, setPeriod } = screen
   const [open, setOpen] = useState(false)
-  const isPeriod = choice === 'period'
+  const isNamed = days.some(({ value }) => value === choice)
   return (
     <>
-      <Segmented<Choice> label="Dias" choices={days} value={choice} onChange={choose} />
+      <Segmented label="Dias" choices={days} value={choice} onChange={choose} />
       <PopupPanel
-        label={isPeriod ? `${formatShortDate(period.from)} a ${formatShortDate(period.to)}` : 'Período'}
+        label={isNamed ? 'Período' : [...new Set([range.from, range.to])].map(day => formatShortDate(day)).join(' a ')}
         name="Período"
         className="petshop-period"
         open={open}
         onOpen={next => {
           setOpen(next)
-          if (next) choose('period')
+          if (!next) return
+          if (!isNamed) setPeriod(range)
+          choose('period')
         }}
       >
         <Field label="De">

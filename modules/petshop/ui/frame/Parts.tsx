@@ -67,11 +67,10 @@ export function Areas({ screen: { part, show, refresh } }: { screen: Petshop }) 
           onOpen={setOpen}
         >
           {/* In a small window the first ones have no room beside the title. */}
-          {[...daily, ...others].map((entry, at) => (
+          {[...daily, ...others].map(entry => (
             <MenuEntry
               key={entry.part}
               icon={entry.icon}
-              data-daily={at < daily.length || undefined}
               aria-current={entry.part === part ? 'page' : undefined}
               onClick={() => {
                 setOpen(false)

@@ -3,6 +3,7 @@ import { escapeHtml as text } from '../../../../common/text'
 import {
   card,
   checkRow,
+  itemRows,
   joined,
   orDash,
   orderSheet,
@@ -16,11 +17,12 @@ import { statusLabel } from '../../common/states'
 import type { RepairItem, RepairOrder } from '../records'
 import type { Company } from './company'
 
-const itemRow = (item: RepairItem, at: number) =>
-  pair(`${at + 1}. ${text(item.description)}`, currency(item.total), 'row item') +
-  row(
-    `${item.item_type === 'service' ? 'Serviço / mão de obra' : 'Peça / material'} • ${quantityText(item.quantity)} × ${currency(item.unit_price)}`,
-    'small',
+const itemRow = ({ item_type, description, quantity, unit_price, total }: RepairItem, at: number) =>
+  itemRows(
+    at,
+    description,
+    currency(total),
+    `${item_type === 'service' ? 'Serviço / mão de obra' : 'Peça / material'} • ${quantityText(quantity)} × ${currency(unit_price)}`,
   )
 
 /** What the customer takes home when the device is left and when it is fetched. */

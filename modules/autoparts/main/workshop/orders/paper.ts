@@ -6,6 +6,7 @@ import { thermalLayoutConfig } from '../../../../../main/printing/layout/layout'
 import {
   card,
   checkRow,
+  itemRows,
   orDash,
   orderSheet,
   pair,
@@ -44,10 +45,13 @@ const itemLines: Record<Paper, (items: readonly OrderItem[]) => string> = {
     }</tbody></table>`,
   roll: items =>
     items
-      .map(
-        (item, at) =>
-          pair(`${at + 1}. ${text(item.description)}`, currency(orderLineTotal(item)), 'row item') +
-          row(`${kindOf(item)} • ${quantityText(item.quantity)} × ${currency(item.unitPrice)}`, 'small'),
+      .map((item, at) =>
+        itemRows(
+          at,
+          item.description,
+          currency(orderLineTotal(item)),
+          `${kindOf(item)} • ${quantityText(item.quantity)} × ${currency(item.unitPrice)}`,
+        ),
       )
       .join('') || row('Nenhum item lançado.'),
 }
