@@ -20,6 +20,10 @@ export type KitComponent = {
   costPerKit: number
 }
 
+/** Whether the product with this number is a kit, as a condition of a query. */
+export const isKit = (product: string): string => `EXISTS (SELECT 1 FROM autoparts_product_relations kit
+  WHERE kit.product_id = ${product} AND kit.relation_type = 'kit_component' AND kit.active = 1)`
+
 /** What each kit among these products is made of, whether or not it can be sold so. */
 export function partsOfKits(db: Db, productIds: readonly number[]): Map<number, KitComponent[]> {
   const kits = new Map<number, KitComponent[]>()

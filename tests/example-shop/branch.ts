@@ -35,8 +35,8 @@ export async function openTheBranch(): Promise<void> {
   await signOn(registerBranch, { ...companyRecord, company_name: branch.name, company_email: branch.email })
   const store = activeTenantId()
   for (const name of new Set(goods.map(({ category }) => category ?? ''))) if (name) saveCategory({ data: { name } })
-  for (const { name, barcode, price, cost, unit, category } of goods)
-    saveProduct({ data: { name, barcode, price, cost, unit, category, stock: 3, min_stock: 5 } })
+  for (const { name, barcode, price, cost, unit, product_type, category } of goods)
+    saveProduct({ data: { name, barcode, price, cost, unit, product_type, category, stock: 3, min_stock: 5 } })
 
   const enter = async (tenantId: string) => {
     await switchSavedCompany({ tenantId })

@@ -70,9 +70,13 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
   await page.getByLabel('Serviço').fill('Banho')
   const today = new Date().toLocaleDateString('sv', { timeZone: 'America/Sao_Paulo' })
   await page.getByLabel('Início').fill(`${today}T23:50`)
-  await button('Salvar agendamento').click()
+  // The second half of a double press finds the form gone, and receives nobody.
+  const save = (await button('Salvar agendamento').boundingBox())!
+  await page.mouse.click(save.x + save.width - 8, save.y + 8)
   await told('Agendamento salvo sem conflito de horário.')
   await told('Alergias: Frango')
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
   // A double press is one step.
   await button(/^Recepcionar/).dblclick()
   await told('Atendimento marcado como Recepcionado.')

@@ -3,7 +3,7 @@ import { parseProductAttributes } from '../../../common/pricing/fractions'
 import { foldSearchText } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { boughtGoods } from '../alerts/threshold'
+import { countedGoods } from '../alerts/threshold'
 
 /** What is counted: every list is empty where nothing is left out. */
 export type BalanceFilter = {
@@ -62,7 +62,7 @@ export function balanceEntries(filter: BalanceFilter, bySize: boolean): BalanceE
        '' AS size, '' AS color, COALESCE(NULLIF(upper(trim(products.unit)), ''), 'UN') AS unit,
        products.stock, products.min_stock AS minimum, products.cost, products.price
      FROM products LEFT JOIN suppliers s ON s.id = products.supplier_id
-     WHERE ${boughtGoods}
+     WHERE ${countedGoods}
        AND ${among('CAST(products.id AS TEXT)', 'productIds')}
        AND ${among('CAST(products.supplier_id AS TEXT)', 'supplierIds')}
        AND ${among(`${category} COLLATE NOCASE`, 'categories')}

@@ -4,7 +4,7 @@ import { productById } from '../../catalog/product-rows'
 import { suppliers } from '../../database/schema/stock'
 import { insertRow } from '../../database/write-row'
 import { setSetting } from '../../frame/settings'
-import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { putIntoKit, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { purchaseListHtml } from './paper'
 import type { PurchaseListData } from './types'
 
@@ -26,6 +26,7 @@ test('what has run low is on the list with as much as it needs, until somebody p
   const rice = stockProduct({ name: 'Arroz', stock: 1 })
   stockProduct({ name: 'Frete', stock: 0, product_type: 'service' })
   stockProduct({ name: 'Cesta', stock: 0, recipe_enabled: 1 })
+  putIntoKit(stockProduct({ name: 'Kit', stock: 0 }), rice)
   const needs = async (stock: number) => {
     stocked(rice, stock)
     return planned(await list())

@@ -11,6 +11,7 @@ import type {
 } from '../../../main/database/schema/autoparts'
 import type { products } from '../../../main/database/schema/catalog'
 import type { RowOf } from '../../../main/database/schema/table'
+import type { RelationType } from '../common/relation'
 
 export type ProductRow = RowOf<typeof products>
 
@@ -21,7 +22,6 @@ export type ListedVehicle = VehicleRow & { label: string; fitment_count: number 
 export type Compatibility = 'confirmed' | 'check' | 'incompatible'
 export type FitmentRow = RowOf<typeof partFitments>
 
-export type RelationType = 'equivalent' | 'similar' | 'complement' | 'kit_component' | 'component_of' | 'substitute'
 export type RelationRow = Omit<RowOf<typeof partRelations>, 'relation_type'> & { relation_type: RelationType }
 
 export type LocationRow = RowOf<typeof partLocations>

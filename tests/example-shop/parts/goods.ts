@@ -4,8 +4,9 @@ import { partFitments, partLocations, partRelations } from '../../../main/databa
 import { insertRow } from '../../../main/database/write-row'
 import { now } from '../../../main/frame/clock'
 import { state } from '../../../main/frame/state'
+import type { RelationType } from '../../../modules/autoparts/common/relation'
 import type { VehicleType } from '../../../modules/autoparts/common/vehicle'
-import type { Compatibility, RelationType } from '../../../modules/autoparts/main/records'
+import type { Compatibility } from '../../../modules/autoparts/main/records'
 import { ean13 } from '../record'
 import type { KnownModel } from './vehicles'
 

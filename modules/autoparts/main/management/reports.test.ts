@@ -3,7 +3,7 @@ import type { SaleResult } from '../../../../common/selling/sale'
 import { partFitments, partVehicles, workshopOrders } from '../../../../main/database/schema/autoparts'
 import { insertRow } from '../../../../main/database/write-row'
 import { knownCustomer, takeBack } from '../../../../main/returns/money/money-fixtures'
-import { cash, openTill, stockProduct } from '../../../../main/sale/sale-fixtures'
+import { cash, openTill, putIntoKit, stockProduct } from '../../../../main/sale/sale-fixtures'
 import { cancelSaleAuthoritatively } from '../../../../main/sales-history/cancel/cancel'
 import { julianaPin, ritaPin, type Shop } from '../../../../tests/shop'
 import type { PartsReports, ViewName, ViewPage, ViewSummary } from './records'
@@ -68,15 +68,17 @@ test('a page says what must be bought, and never lies outside its list', async (
   for (const [at, [stock, min_stock]] of stocks.entries()) stockProduct({ name: `Peça ${at}`, stock, min_stock })
   for (let at = 3; at < 23; at++) stockProduct({ name: `Peça ${at}`, part_number: 'ÓL-7' })
   stockProduct({ name: 'Alinhamento', product_type: 'service', stock: 0 })
+  const kit = stockProduct({ name: 'Kit', stock: 0, min_stock: 3 })
+  putIntoKit(kit, stockProduct({ name: 'Peça do kit' }))
 
   const first = await page('all', { pageSize: 5 })
-  expect(first).toMatchObject({ view: 'stock', total: 24, pages: 3, pageSize: 10, from: 1, to: 10 })
+  expect(first).toMatchObject({ view: 'stock', total: 26, pages: 3, pageSize: 10, from: 1, to: 10 })
   expect(first.rows.slice(0, 3)).toMatchObject([
     { name: 'Peça 1', suggested_quantity: 4 },
     { name: 'Peça 0', suggested_quantity: 3 },
     { name: 'Alinhamento', suggested_quantity: 0 },
   ])
-  expect(await page('stock', { page: 99, pageSize: 10 })).toMatchObject({ page: 3, from: 21, to: 24 })
+  expect(await page('stock', { page: 99, pageSize: 10 })).toMatchObject({ page: 3, from: 21, to: 26 })
   expect(await page('abc', { search: 'ol-7' })).toMatchObject({ total: 20 })
   expect(await page('makes', { search: 'nada' })).toMatchObject({
     rows: [],
@@ -88,8 +90,8 @@ test('a page says what must be bought, and never lies outside its list', async (
   })
 
   const { summary, counts } = (await shop.invoke('autoparts:reports:summary')) as ViewSummary
-  expect(summary).toMatchObject({ products: 24, services: 1, negative_stock: 1, low_stock: 3, unlinked_products: 23 })
-  expect(counts).toMatchObject({ stock: 24, abc: 24, unlinked: 23, vehicles: 0 })
+  expect(summary).toMatchObject({ products: 26, services: 1, negative_stock: 1, low_stock: 3, unlinked_products: 25 })
+  expect(counts).toMatchObject({ stock: 26, abc: 26, unlinked: 25, vehicles: 0 })
 })
 
 test('coverage counts the parts that may be sold for a make, of the catalogs that the company has', async () => {

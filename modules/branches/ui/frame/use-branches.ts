@@ -52,8 +52,13 @@ export function useBranches() {
       const plan = arrives ? await rendererApi.invoke('branches:receivePlan', { id }).catch(errorMessage) : undefined
       if (latest.current !== id) return
       setTransfer({ detail, matches: {}, ...(typeof plan === 'string' ? { refusal: plan } : { plan }) })
+    } catch (failure) {
+      // Another one was chosen meanwhile: nobody waits for this one.
+      if (latest.current !== id) return
+      latest.current = transfer?.detail.id ?? ''
+      throw failure
     } finally {
-      if (latest.current === id) setOpening('')
+      setOpening(known => (known === id ? '' : known))
     }
   }
 
@@ -80,8 +85,7 @@ export function useBranches() {
       }),
     transfer,
     opening,
-    openTransfer: (id: string) =>
-      open(id).catch(failure => latest.current === id && notify(errorMessage(failure), 'error')),
+    openTransfer: (id: string) => open(id).catch(failure => notify(errorMessage(failure), 'error')),
     closeTransfer() {
       latest.current = ''
       setOpening('')

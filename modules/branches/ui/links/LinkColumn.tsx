@@ -37,16 +37,18 @@ export function LinkColumn({ screen, link, corner, onClose }: Props) {
           <Notice>Entre na outra empresa e aceite em Filiais e transferências.</Notice>
         )}
         <Notice type="error">{failure.of === 'enter' && failure.message}</Notice>
-        <Keys
-          label="Este vínculo"
-          keys={[
-            ...(status === 'active' || canAccept
-              ? [{ id: 'enter', label: 'Entrar nesta empresa', icon: LogIn, disabled: busy !== '' }]
-              : []),
-            ...(status === 'revoked' ? [] : [{ id: 'revoke', label: ending, icon: Unlink, disabled: busy !== '' }]),
-          ]}
-          onPress={key => (key === 'enter' ? enter() : approve('revoke'))}
-        />
+        {status !== 'revoked' && (
+          <Keys
+            label="Este vínculo"
+            keys={[
+              ...(status === 'active' || canAccept
+                ? [{ id: 'enter', label: 'Entrar nesta empresa', icon: LogIn, disabled: busy !== '' }]
+                : []),
+              { id: 'revoke', label: ending, icon: Unlink, disabled: busy !== '' },
+            ]}
+            onPress={key => (key === 'enter' ? enter() : approve('revoke'))}
+          />
+        )}
       </section>
       {canAccept ? (
         <NextStep {...step} onClick={() => approve('accept')}>

@@ -24,10 +24,12 @@ export function TransferColumn({
   corner,
   wide,
   onWiden,
+  onClose,
 }: Props & {
   /** The goods stand where the list was. */
   wide: boolean
   onWiden(wide: boolean): void
+  onClose(): void
 }) {
   const { own, busy, step, failure } = screen
   const { detail, plan, refusal } = transfer
@@ -52,7 +54,7 @@ export function TransferColumn({
           title={`${detail.sourceName} → ${detail.destinationName}`}
           below={`${statusWords[status]} • criada por ${detail.createdBy.name}`}
         >
-          <IconButton icon={X} label="Fechar" onClick={screen.closeTransfer} />
+          <IconButton icon={X} label="Fechar" onClick={onClose} />
         </Head>
         {detail.note && <p>{detail.note}</p>}
         <Notice type="error">

@@ -60,20 +60,24 @@ const isNext = ({ status, source, destination }: ListedTransfer, own: string) =>
 
 /** All goods that went between the companies; beside them one transfer with its next step. */
 export function TransfersPart({ screen }: { screen: Branches }) {
-  const { own, transfer, opening, openTransfer, closeTransfer } = screen
+  const { own, transfer, opening, openTransfer } = screen
   const list = usePagedList(everything, query => rendererApi.invoke('branches:history', query), { typingPauseMs: 220 })
   const { query, ask, rows, total, pages, loading } = list
   useNews(screen, list.load)
   // Thirty lines that somebody checks one by one need the whole width.
   const [wide, widen] = useState(false)
   const current = opening || transfer?.detail.id
+  const close = () => {
+    widen(false)
+    screen.closeTransfer()
+  }
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
   useListKeys({
     search,
     next: corner,
     turn: { page: query.page, pages, go: page => ask({ page }) },
-    onClear: wide ? () => widen(false) : transfer && closeTransfer,
+    onClear: wide ? () => widen(false) : transfer && close,
   })
   useSearchFocus([rows, transfer], search)
   return (
@@ -157,6 +161,7 @@ export function TransfersPart({ screen }: { screen: Branches }) {
           corner={corner}
           wide={wide}
           onWiden={widen}
+          onClose={close}
         />
       ) : (
         <>

@@ -4,8 +4,8 @@ import type { Page } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
 import type { AppointmentRow } from '../records'
 import { given, shortened } from '../records/form'
-import { isKept, named, petshopPage } from '../records/search'
-import { daysOf, searchIn } from './shared'
+import { isKept, named, petshopPage, searchIn } from '../records/search'
+import { daysOf } from './shared'
 
 export type Appointment = AppointmentRow & { customer_name: string; pet_name: string }
 

@@ -1,12 +1,11 @@
 import { shiftDate, wholeDate } from '../../../../common/dates'
-import { type Fields, idOf, numberOf, textOf } from '../../../../common/fields'
+import { type Fields, idOf, numberOf } from '../../../../common/fields'
 import { soundAmount } from '../../../../common/money'
 import { cents } from '../../../../common/pricing/rounding'
-import { foldSearchText } from '../../../../common/text'
 import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
 import { given } from '../records/form'
-import { isKept, named } from '../records/search'
+import { isKept } from '../records/search'
 
 /* What appointments and stays have in common: both are booked for a pet of a tutor. */
 
@@ -29,19 +28,4 @@ export const amountOf = (value: unknown): number => cents(soundAmount(numberOf(v
 export function daysOf({ from, to }: Fields): { from: string; until: string } {
   const last = wholeDate(to)
   return { from: wholeDate(from), until: last && shiftDate(last, 1) }
-}
-
-/**
- * Every word of a search stands in the name of the tutor or the pet, or where the list looks besides: at `@word0`. It looks
- * there first, for the names are only gone through where that does not settle it.
- */
-export function searchIn(query: unknown, besides: (word: string) => string) {
-  const words = foldSearchText(textOf(query).slice(0, 140)).split(/\s+/).filter(Boolean)
-  return {
-    conditions: words.map(
-      (_, at) => `(${besides(`@word${at}`)} OR b.pet_id ${named('customer_pets', `@word${at}`)}
-        OR b.customer_id ${named('customers', `@word${at}`)})`,
-    ),
-    binds: Object.fromEntries(words.map((word, at) => [`word${at}`, word])),
-  }
 }

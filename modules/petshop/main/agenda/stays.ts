@@ -12,9 +12,9 @@ import { addTimeline } from '../frame/timeline'
 import type { StayRow, StayStatus } from '../records'
 import { given, readForm, shortened } from '../records/form'
 import { freeNumber } from '../records/free-number'
-import { petshopPage } from '../records/search'
+import { petshopPage, searchIn } from '../records/search'
 import { agendaMoment, hourText } from './moments'
-import { amountOf, daysOf, petOfTutor, searchIn } from './shared'
+import { amountOf, daysOf, petOfTutor } from './shared'
 
 export type Stay = StayRow & { customer_name: string; pet_name: string; species: string | null; breed: string | null }
 

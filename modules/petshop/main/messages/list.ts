@@ -1,21 +1,19 @@
 import { idOf, textOf } from '../../../../common/fields'
-import { foldSearchText } from '../../../../common/text'
 import { statement } from '../../../../main/database/statements'
 import type { Page, PageRequest } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
 import type { NotificationRow } from '../records'
-import { petshopPage } from '../records/search'
+import { messageText, petshopPage, searchIn } from '../records/search'
 import { wordsToday } from './reminders'
 
 export type NotificationListRow = NotificationRow & { customer_name: string | null; pet_name: string | null }
 /** With the tutor's numbers as they are now. */
 export type KnownNotification = NotificationListRow & { phone: string | null; whatsapp: string | null }
 
-const named = `FROM petshop_notifications n LEFT JOIN customers c ON c.id = n.customer_id
-  LEFT JOIN customer_pets p ON p.id = n.pet_id`
-/** Until it leaves, a reminder is meant for whichever number the tutor has. */
-const names = `c.name AS customer_name, p.name AS pet_name,
-  COALESCE(NULLIF(n.recipient, ''), NULLIF(c.whatsapp, ''), c.phone, '') AS recipient`
+/** Until it leaves, a reminder is meant for whichever number the tutor has. The caller says which ones, as `b`. */
+const notifications = `SELECT b.*, c.name AS customer_name, p.name AS pet_name, c.phone, c.whatsapp,
+    COALESCE(NULLIF(b.recipient, ''), NULLIF(c.whatsapp, ''), c.phone, '') AS recipient
+  FROM petshop_notifications b LEFT JOIN customers c ON c.id = b.customer_id LEFT JOIN customer_pets p ON p.id = b.pet_id`
 
 /** A reminder that has not left yet reads as it would leave now. */
 const asItStands = <Row extends NotificationRow>(row: Row): Row => (row.sent_at ? row : { ...row, ...wordsToday(row) })
@@ -25,35 +23,33 @@ type Wanted = PageRequest & { status?: string; channel?: string; eventCode?: str
 /** By status, channel, event, and what title, message and names hold; the latest first. */
 export function listNotifications(request: Wanted = {}): Page<NotificationListRow> {
   const { db } = state
-  const wanted = {
-    status: textOf(request.status).slice(0, 30),
-    channel: textOf(request.channel).slice(0, 30),
-    event: textOf(request.eventCode).slice(0, 60),
-    query: foldSearchText(textOf(request.query).slice(0, 140)),
-  }
+  const status = textOf(request.status).slice(0, 30)
+  const channel = textOf(request.channel).slice(0, 30)
+  const event = textOf(request.eventCode).slice(0, 60)
+  const search = searchIn(request.query, word => `instr(${messageText}, ${word}) > 0`)
   const conditions = [
-    wanted.status && 'n.status = @status',
-    wanted.channel && 'n.channel = @channel',
-    wanted.event && 'n.event_code = @event',
-    wanted.query && "instr(pdv_fold(concat_ws(' ', n.title, n.message, c.name, p.name)), @query) > 0",
-  ].filter(Boolean)
-  const found = `${named} WHERE ${conditions.join(' AND ') || 'TRUE'}`
-  const total = statement<number>(db, `SELECT COUNT(*) ${found}`).pluck().get(wanted)!
+    'TRUE',
+    status && 'status = @status',
+    channel && 'channel = @channel',
+    event && 'event_code = @event',
+    ...search.conditions,
+  ]
+  const found = `FROM petshop_notifications b WHERE ${conditions.filter(Boolean).join(' AND ')}`
+  const binds = { status, channel, event, ...search.binds }
+  const total = statement<number>(db, `SELECT COUNT(*) ${found}`).pluck().get(binds)!
   return petshopPage(total, request, (limit, offset) =>
-    statement<NotificationListRow>(
+    statement<KnownNotification>(
       db,
-      `SELECT n.*, ${names} ${found} ORDER BY n.created_at DESC, n.id DESC LIMIT @limit OFFSET @offset`,
+      `${notifications} WHERE b.id IN (SELECT id ${found} ORDER BY created_at DESC, id DESC LIMIT @limit OFFSET @offset)
+       ORDER BY b.created_at DESC, b.id DESC`,
     )
-      .all({ ...wanted, limit, offset })
+      .all({ ...binds, limit, offset })
       .map(asItStands),
   )
 }
 
 export function knownNotification(id: unknown): KnownNotification {
-  const row = statement<KnownNotification>(
-    state.db,
-    `SELECT n.*, ${names}, c.phone, c.whatsapp ${named} WHERE n.id = ?`,
-  ).get(idOf(id))
+  const row = statement<KnownNotification>(state.db, `${notifications} WHERE b.id = ?`).get(idOf(id))
   if (!row) throw new Error('Notificação não encontrada.')
   return asItStands(row)
 }

@@ -3,6 +3,7 @@ import { wholeDate } from '../../../../common/dates'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { type JsonRecord, recordOf } from '../../../../common/json'
 import { escapeHtml, foldSearchText } from '../../../../common/text'
+import { durably } from '../../../../main/database/durable'
 import { petContracts } from '../../../../main/database/schema/pets'
 import { statement } from '../../../../main/database/statements'
 import { insertRow } from '../../../../main/database/write-row'
@@ -87,7 +88,7 @@ export function saveContract(form: ContractForm): ContractRow {
   const asked = textOf(given.status).slice(0, 30)
   // Nobody signed it, whatever the request calls it.
   const status = signer ? 'signed' : asked && asked !== 'signed' ? asked : 'draft'
-  const contract = db.transaction((): ContractRow => {
+  const contract = durably(db, (): ContractRow => {
     const number = freeNumber(petContracts, 'contract_number', 'CTR-PET')
     const id = insertRow(db, petContracts, {
       contract_number: number,
@@ -119,7 +120,7 @@ export function saveContract(form: ContractForm): ContractRow {
       entity: { type: 'contract', id },
     })
     return statement<ContractRow>(db, 'SELECT * FROM petshop_contracts WHERE id = ?').get(id)!
-  })()
+  })
   notePetChange('petshop.contract.created', { id: contract.id, number: contract.contract_number, status })
   petshopChanged('do contrato Pet Shop')
   return contract

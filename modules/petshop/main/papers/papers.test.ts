@@ -79,6 +79,7 @@ test('a prescription needs its veterinarian and a medicine, and is frozen', asyn
   const save = (changes: object) => shop.invoke('petshop:prescription:save', { ...form, ...changes })
   await expect(save({ veterinarianCrmv: ' ' })).rejects.toThrow('Informe médico-veterinário e CRMV.')
   await expect(save({ medications: [{ name: ' ' }] })).rejects.toThrow('Inclua ao menos um medicamento.')
+  await expect(save({ instructions: 'x'.repeat(5001) })).rejects.toThrow('As instruções passam de 5.000 caracteres.')
   expect(await save({})).toMatchObject({ status: 'issued', veterinarian_name: 'Dona Rita', customer_id: 1 })
   const draft = await save({ issue: false })
   expect(draft).toMatchObject({ status: 'draft', issued_at: null })

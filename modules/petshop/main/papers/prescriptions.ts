@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { type Fields, idOf, listOf, textOf } from '../../../../common/fields'
 import { storedList } from '../../../../common/json'
 import { escapeHtml } from '../../../../common/text'
+import { durably } from '../../../../main/database/durable'
 import { petPrescriptions } from '../../../../main/database/schema/pets'
 import { statement } from '../../../../main/database/statements'
 import { insertRow } from '../../../../main/database/write-row'
@@ -66,9 +67,9 @@ export function savePrescription(form: PrescriptionForm): PrescriptionRow {
 
   const stamp = now()
   const issuedAt = given.issue === false ? null : stamp
-  const instructions = textOf(given.instructions).slice(0, 5000)
-  const notes = textOf(given.notes).slice(0, 3000)
-  const prescription = db.transaction((): PrescriptionRow => {
+  const instructions = wholeText(given.instructions, 5000, 'As instruções')
+  const notes = wholeText(given.notes, 3000, 'As observações')
+  const prescription = durably(db, (): PrescriptionRow => {
     const number = freeNumber(petPrescriptions, 'prescription_number', 'RX-PET')
     const frozen = { number, customerId: pet.customer_id, petId: pet.id, veterinarian, crmv, medications }
     const id = insertRow(db, petPrescriptions, {
@@ -98,11 +99,19 @@ export function savePrescription(form: PrescriptionForm): PrescriptionRow {
       entity: { type: 'prescription', id },
     })
     return statement<PrescriptionRow>(db, 'SELECT * FROM petshop_prescriptions WHERE id = ?').get(id)!
-  })()
+  })
   const { id, prescription_number: number, status, document_hash: hash } = prescription
   notePetChange('petshop.prescription.created', { id, number, status, hash })
   petshopChanged('da receita veterinária')
   return prescription
+}
+
+/** Half of what a veterinarian wrote would be another treatment. */
+function wholeText(typed: unknown, longest: number, what: string): string {
+  const text = textOf(typed)
+  if (text.length > longest)
+    throw new Error(`${what} passam de ${longest.toLocaleString('pt-BR')} caracteres. Encurte o texto e salve de novo.`)
+  return text
 }
 
 const medicationOf = ({ name, dose, frequency, duration }: Fields): Medication => ({

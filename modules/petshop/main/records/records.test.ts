@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Fields } from '../../../../common/fields'
-import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
+import { julianaPin, openShop, ritaPin, type Shop } from '../../../../tests/shop'
 import type { PetRecord } from './pets/read'
 import { fileNameOf, tutorSheet } from './sheets'
 
@@ -74,6 +74,16 @@ test('a pet weighs what its latest weighing by date says, however often its reco
   await expect(
     shop.invoke('petshop:pet:weight:add', { petId: pet.id, weight: 13, measuredAt: '2062-07-31' }),
   ).rejects.toThrow('ainda não chegou')
+})
+
+test('who is at the till weighs a pet, and leaves its record to the owner and its health to the veterinarian', async () => {
+  const pet = await rex()
+  shop.login(julianaPin)
+  await expect(savePet({ id: pet.id, breed: 'Poodle' })).rejects.toThrow('Somente o proprietário ou um administrador')
+  await expect(shop.invoke('petshop:vaccination:save', { petId: pet.id, vaccineName: 'V10' })).rejects.toThrow(
+    'não possui a permissão petshop_veterinary_edit',
+  )
+  expect((await shop.invoke('petshop:pet:weight:add', { petId: pet.id, weight: 13 })).pet.weight).toBe(13)
 })
 
 test('what cannot be stored is refused in a sentence', async () => {

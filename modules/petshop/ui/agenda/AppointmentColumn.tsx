@@ -29,8 +29,7 @@ export function AppointmentColumn({ screen, appointment, reread, corner }: Shown
   const { id, pet_id, pet_name, customer_id, customer_name, service_name, status } = appointment
   const { data: record, reload } = useRequest('petshop:pet:get', { id: pet_id })
   useNews(screen, reload)
-  const step = useStep(screen, reread)
-  const busy = screen.busy !== ''
+  const { busy, step } = useStep(pet_name, reread)
   const professional = appointment.user_professional_name || appointment.professional_name
   const about = [pet_name, professional ? `${service_name} com ${professional}` : service_name].join(' • ')
 
@@ -98,8 +97,7 @@ export function AppointmentColumn({ screen, appointment, reread, corner }: Shown
       <NextStep
         ref={corner}
         shortcut="Ctrl+Enter"
-        busy={screen.busy === 'step'}
-        disabled={busy}
+        busy={busy}
         hint={next ? about : `${pet_name} • ${petStatusLabel(status)}`}
         onClick={() => (next ? move(next.to) : bookAgain())}
       >

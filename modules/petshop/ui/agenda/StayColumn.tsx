@@ -32,7 +32,7 @@ export function StayColumn({
   const { id, pet_id, pet_name, customer_id, customer_name, status } = stay
   const { data: record, reload } = useRequest('petshop:pet:get', { id: pet_id })
   useNews(screen, reload)
-  const step = useStep(screen, reread)
+  const { busy, step } = useStep(pet_name, reread)
   const next = staySteps[status]
   const lists = [
     ['Alimentação', stay.feeding_json],
@@ -90,8 +90,7 @@ export function StayColumn({
       <NextStep
         ref={corner}
         shortcut="Ctrl+Enter"
-        busy={screen.busy === 'step'}
-        disabled={screen.busy !== ''}
+        busy={busy}
         hint={`${pet_name} • ${next ? customer_name : petStatusLabel(status)}`}
         onClick={() => (next ? move(next.to) : bookAgain())}
       >

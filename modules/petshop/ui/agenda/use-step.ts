@@ -1,18 +1,21 @@
 import { useRef } from 'react'
 import { comingUp } from '../../../../ui/shell/double-press'
-import { notify } from '../../../../ui/shell/kit/notices/notify'
-import type { Petshop } from '../frame/use-petshop'
+import { useSteps } from '../frame/use-steps'
 
-/** Steps of a booking. The second half of a double press is never the next one. */
-export function useStep({ run }: Petshop, reread: () => Promise<void>) {
+/** Steps of somebody's booking. The second half of a double press is never the next one. */
+export function useStep(name: string, reread: () => Promise<void>) {
+  const { busy, step } = useSteps(name)
   const tooEarly = useRef((): boolean => false)
-  return (send: () => Promise<unknown>, told: string) => {
-    if (tooEarly.current()) return
-    run('step', async () => {
-      await send()
-      notify(told)
-      await reread()
-      tooEarly.current = comingUp()
-    })
+  return {
+    busy: busy !== '',
+    step(send: () => Promise<unknown>, told: string) {
+      if (tooEarly.current()) return
+      step('step', async () => {
+        await send()
+        await reread()
+        tooEarly.current = comingUp()
+        return told
+      })
+    },
   }
 }

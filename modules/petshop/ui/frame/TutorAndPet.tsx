@@ -30,11 +30,17 @@ export function TutorField({ tutor, full }: { tutor?: Tutor; full?: boolean }) {
   )
 }
 
-/** Undefined while they are on their way, and as long as nobody is chosen. */
+/** Undefined as long as they are not known, or nobody is chosen. */
 function useKnownPets(customerId: unknown): PetListRow[] | undefined {
   const id = idOf(customerId)
-  const { data, busy } = useRequest('petshop:pets:list', { customerId: id || -1, active: 1, page: 1, pageSize: 100 })
-  return id && !busy ? data?.rows : undefined
+  const { data, busy, error } = useRequest('petshop:pets:list', {
+    customerId: id || -1,
+    active: 1,
+    page: 1,
+    pageSize: 100,
+  })
+  // After a failure those of the former tutor are still there.
+  return id && !busy && !error ? data?.rows : undefined
 }
 
 /** The tutor's animals that still come here. Those of somebody who was chosen before are nobody's choice any more. */

@@ -11,9 +11,9 @@ import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { petStatusLabel } from '../../common/status-labels'
 import type { NotificationListRow } from '../../main/messages/list'
 import type { Petshop } from '../frame/use-petshop'
+import { useSteps } from '../frame/use-steps'
 import { Bill } from '../papers/PaperColumn'
 import { printPaper, savePaper } from '../papers/paper'
-import { useSteps } from '../papers/use-steps'
 import { canBeProcessed, channelName, reasonOf, remedyOf, toWhom } from './message'
 
 async function process(id: number): Promise<string> {

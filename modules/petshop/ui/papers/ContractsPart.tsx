@@ -2,14 +2,13 @@ import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { rendererApi } from '../../../../ui/shell/client'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
-import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import type { Column } from '../../../../ui/shell/kit/lists/Table'
 import { formatDate, formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { petStatusLabel } from '../../common/status-labels'
 import type { ContractListRow } from '../../main/papers/contracts'
 import { Listing } from '../frame/Listing'
-import { Resting } from '../frame/Parts'
+import { NobodyChosen } from '../frame/Parts'
 import { useFound } from '../frame/use-found'
 import { useListingKeys } from '../frame/use-listing-keys'
 import type { Petshop } from '../frame/use-petshop'
@@ -79,12 +78,9 @@ export function ContractsPart({ screen }: { screen: Petshop }) {
           onClose={() => choose(0)}
         />
       ) : (
-        <>
-          <Resting screen={screen} />
-          <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={() => write(true)}>
-            Novo contrato
-          </NextStep>
-        </>
+        <NobodyChosen screen={screen} corner={corner} onNew={() => write(true)}>
+          Novo contrato
+        </NobodyChosen>
       )}
       {writing && (
         <ContractDialog

@@ -16,10 +16,10 @@ import { Listing } from '../frame/Listing'
 import { Resting } from '../frame/Parts'
 import { useListingKeys } from '../frame/use-listing-keys'
 import type { Petshop } from '../frame/use-petshop'
+import { useSteps } from '../frame/use-steps'
 import { useWholeList } from '../frame/use-whole-list'
 import { addDocument } from './add-document'
 import { Bill } from './PaperColumn'
-import { useSteps } from './use-steps'
 
 const kilobytes = (bytes: number): string =>
   `${(bytes / 1024).toLocaleString('pt-BR', { minimumFractionDigits: 1, maximumFractionDigits: 1 })} KB`

@@ -8,8 +8,8 @@ import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { petStatusLabel } from '../../common/status-labels'
+import { useSteps } from '../frame/use-steps'
 import { type Paper, printPaper, savePaper } from './paper'
-import { useSteps } from './use-steps'
 
 /** Without a value there is no line. */
 export type BillLine = readonly [name: string, value: ReactNode]

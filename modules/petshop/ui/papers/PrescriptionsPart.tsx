@@ -1,7 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
-import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import type { Column } from '../../../../ui/shell/kit/lists/Table'
 import { useRequest } from '../../../../ui/shell/request'
@@ -9,7 +8,7 @@ import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { petStatusLabel } from '../../common/status-labels'
 import type { PrescriptionListRow } from '../../main/papers/prescriptions'
 import { Listing } from '../frame/Listing'
-import { Resting } from '../frame/Parts'
+import { NobodyChosen } from '../frame/Parts'
 import { useListingKeys } from '../frame/use-listing-keys'
 import type { Petshop } from '../frame/use-petshop'
 import { useWholeList } from '../frame/use-whole-list'
@@ -105,12 +104,9 @@ export function PrescriptionsPart({ screen }: { screen: Petshop }) {
           {chosen.instructions && <p className="petshop-words">{chosen.instructions}</p>}
         </PaperColumn>
       ) : (
-        <>
-          <Resting screen={screen} />
-          <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={() => write(true)}>
-            Nova receita
-          </NextStep>
-        </>
+        <NobodyChosen screen={screen} corner={corner} onNew={() => write(true)}>
+          Nova receita
+        </NobodyChosen>
       )}
       {writing && (
         <PrescriptionDialog

@@ -14,7 +14,7 @@ import { useRequest } from '../../../../ui/shell/request'
 import { petStatusLabel } from '../../common/status-labels'
 import type { PlanListRow } from '../../main/plans/plans'
 import { Listing } from '../frame/Listing'
-import { Resting } from '../frame/Parts'
+import { NobodyChosen } from '../frame/Parts'
 import type { Petshop } from '../frame/use-petshop'
 import { useWholeList } from '../frame/use-whole-list'
 import { Bill } from '../papers/PaperColumn'
@@ -133,12 +133,9 @@ export function PlansPart({ screen }: { screen: Petshop }) {
           </NextStep>
         </>
       ) : (
-        <>
-          <Resting screen={screen} />
-          <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={() => setOpen('new')}>
-            Novo plano
-          </NextStep>
-        </>
+        <NobodyChosen screen={screen} corner={corner} onNew={() => setOpen('new')}>
+          Novo plano
+        </NobodyChosen>
       )}
       {(open === 'new' || open === 'edit') && (
         <PlanDialog

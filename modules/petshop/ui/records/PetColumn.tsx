@@ -54,7 +54,7 @@ export function PetColumn({ screen, id, corner }: { screen: Petshop; id: number;
         ref={corner}
         shortcut="Ctrl+Enter"
         disabled={!pet.active}
-        hint={`${pet.name} • ${tutor.name}`}
+        hint={pet.active ? `${pet.name} • ${tutor.name}` : 'Este pet está inativo.'}
         onClick={() => screen.open({ kind: 'appointment', tutor, pet })}
       >
         Agendar

@@ -10,7 +10,7 @@ import { formatDate, formatDateTimeShort, formatDayAndTime } from '../../../../u
 import { petStatusLabel } from '../../common/status-labels'
 import type { PetRecord } from '../../main/records/pets/read'
 import { PetFields } from '../customer/PetFields'
-import { kilosText, petFields } from '../customer/pet-fields'
+import { kilosText, petFields, sexName } from '../customer/pet-fields'
 import type { Faults } from '../frame/refuse'
 import { TutorField } from '../frame/TutorAndPet'
 import { type Petshop, type Tutor, useNews } from '../frame/use-petshop'
@@ -201,6 +201,7 @@ function NewPet() {
 function Summary({ of }: { of: PetRecord }) {
   const { pet } = of
   const facts = [
+    ['Sexo', sexName(pet.sex)],
     ['Porte', pet.size],
     ['Cor', pet.color],
     ['Microchip', pet.microchip],

@@ -3,6 +3,7 @@ import { numberText } from '../../../../ui/shell/kit/fields/number-text'
 import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { formatShortDate, todayLocal } from '../../../../ui/shell/words/dates'
 import type { PetRecord } from '../../main/records/pets/read'
+import { awaitedDose } from './pet-words'
 
 /** What matters whenever the animal comes: credits that would pay for it today, and its next vaccine. */
 export const PetFacts = ({ of }: { of: PetRecord }) => (
@@ -15,9 +16,10 @@ export const PetFacts = ({ of }: { of: PetRecord }) => (
 function Plans({ of: { pet, plans } }: { of: PetRecord }) {
   const today = todayLocal()
   return plans
-    .filter(({ status, expires_on, credits_total, credits_used, pet_ids_json }) => {
+    .filter(({ customer_id, status, expires_on, credits_total, credits_used, pet_ids_json }) => {
       const pets = storedList(pet_ids_json).map(Number)
-      const paysForIt = !pets.length || pets.includes(pet.id)
+      // A plan of whoever brought it before pays no more.
+      const paysForIt = customer_id === pet.customer_id && (!pets.length || pets.includes(pet.id))
       return paysForIt && status === 'active' && expires_on >= today && credits_total > credits_used
     })
     .map(({ id, plan_name, expires_on, credits_total, credits_used }) => (
@@ -28,12 +30,11 @@ function Plans({ of: { pet, plans } }: { of: PetRecord }) {
 }
 
 function NextVaccine({ of: { vaccinations } }: { of: PetRecord }) {
-  const due = vaccinations.filter(({ next_due_date, status }) => next_due_date && status !== 'cancelled')
-  const [next] = due.sort((one, other) => (one.next_due_date! < other.next_due_date! ? -1 : 1))
+  const next = awaitedDose(vaccinations)
   if (!next) return null
   return (
     <Line name={next.vaccine_name} hint="próxima dose" strong>
-      {formatShortDate(next.next_due_date!)}
+      {formatShortDate(next.next_due_date)}
     </Line>
   )
 }

@@ -1,5 +1,6 @@
+import { foldSearchText } from '../../../../common/text'
 import { todayLocal } from '../../../../ui/shell/words/dates'
-import type { PetRow } from '../../main/records'
+import type { PetRow, VaccinationRow } from '../../main/records'
 import { kilosText } from '../customer/pet-fields'
 
 /** "4 anos", "7 meses"; nothing for an unknown or a future birth. */
@@ -19,6 +20,22 @@ type Described = Partial<Pick<PetRow, 'species' | 'breed' | 'birth_date' | 'weig
 /** What one sees of an animal, in a line. */
 export const describedPet = ({ species, breed, birth_date, weight }: Described): string =>
   [breed || species || 'Pet', ageText(birth_date), weight && kilosText(weight)].filter(Boolean).join(' • ')
+
+type Dose = Pick<VaccinationRow, 'vaccine_name' | 'application_date' | 'next_due_date' | 'status'>
+
+/** What is due next. A later dose of the same vaccine ends the waiting for the former one. */
+export function awaitedDose<Given extends Dose>(doses: readonly Given[]): Given | undefined {
+  const given = doses.filter(({ status }) => status !== 'cancelled')
+  const isRenewed = (dose: Dose) =>
+    given.some(
+      later =>
+        later.application_date > dose.application_date &&
+        foldSearchText(later.vaccine_name) === foldSearchText(dose.vaccine_name),
+    )
+  return given
+    .filter(dose => dose.next_due_date && !isRenewed(dose))
+    .sort((one, other) => (one.next_due_date < other.next_due_date ? -1 : 1))[0]
+}
 
 /** What whoever touches the animal must know; nothing where there is no danger. */
 export const clinicalAlert = ({

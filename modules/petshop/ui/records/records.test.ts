@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import type { VaccinationRow } from '../../main/records'
 import type { Tutor } from '../../main/records/tutors/read'
-import { ageText } from './pet-words'
+import { ageText, awaitedDose } from './pet-words'
 import { newTutor, tutorForm, withCategory, withConsent } from './tutor-form'
 
 test.each([
@@ -11,6 +12,15 @@ test.each([
   ['2025-03-14', '1 ano'],
   ['2022-01-02', '4 anos'],
 ])('born on %s', (birth, age) => expect(ageText(birth, '2026-03-14')).toBe(age))
+
+test('the dose that is due next is none that was given again since', () => {
+  const dose = (vaccine_name: string, application_date: string, next_due_date: string, status = 'applied') =>
+    ({ vaccine_name, application_date, next_due_date, status }) as VaccinationRow
+  const rabies = dose('Raiva', '2026-01-10', '2027-01-10')
+  const renewed = [dose('V10', '2025-02-01', '2026-02-01'), dose('v10', '2026-02-02', '2027-02-02'), rabies]
+  expect(awaitedDose(renewed)).toBe(rabies)
+  expect(awaitedDose([dose('V10', '2026-02-01', ''), dose('V8', '', '2026-03-01', 'cancelled')])).toBeUndefined()
+})
 
 test('consent brings its usual kinds, each once, and keeps what was chosen before', () => {
   const agreed = withConsent(newTutor, true)

@@ -1,6 +1,7 @@
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../common/fields'
 import { recordOf, storedList } from '../../../../common/json'
 import type { ResultOf } from '../../../../main/program/channels'
+import { relationTypes } from '../../../../modules/autoparts/common/relation'
 import { vehicleLabel } from '../../../../modules/autoparts/common/vehicle'
 import { rendererApi } from '../../../shell/client'
 import { isChanged } from '../../../shell/kit/record/record'
@@ -19,8 +20,6 @@ const technicalFields = [
   ...['allow_fractional', 'technical_notes', 'serial_tracking', 'line_status', 'taxable_unit', 'fiscal_benefit_code'],
   ...['pis_code', 'cofins_code', 'ipi_code', 'tax_rules_json', 'photos_json'],
 ]
-
-const relationTypes = ['equivalent', 'similar', 'complement', 'kit_component', 'component_of', 'substitute']
 
 const typeOf = (relation: Fields) => textOf(relation.relation_type)
 

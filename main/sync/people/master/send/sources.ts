@@ -31,9 +31,10 @@ export function* rowsOf(db: Db, source: Source, ids: readonly number[] | 'all'):
   const { rowId = `${source.table.name}.id`, purged } = source
   if (ids !== 'all') {
     const missing = new Set(ids.map(String))
-    // One evening's reminders are thousands.
+    // One evening's reminders are thousands. The oldest come first, for later ones name them.
+    const inOrder = ids.toSorted((one, other) => one - other)
     for (let from = 0; from < ids.length; from += pageRows) {
-      const some = JSON.stringify(ids.slice(from, from + pageRows))
+      const some = JSON.stringify(inOrder.slice(from, from + pageRows))
       const rows = read(`${rowId} IN (SELECT value FROM json_each(?)) ORDER BY ${rowId}`, some)
       for (const { sourceMasterId } of rows) missing.delete(sourceMasterId)
       yield rows

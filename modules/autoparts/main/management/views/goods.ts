@@ -1,3 +1,4 @@
+import { isKit } from '../../../../../main/catalog/kits'
 import { statement } from '../../../../../main/database/statements'
 import { reportDb } from '../../../../../main/returns/report-db'
 import type { GoodsFigures } from '../records'
@@ -8,6 +9,9 @@ export const inCatalog = "p.active = 1 AND COALESCE(p.deleted_at, '') = ''"
 export const isPart = "COALESCE(p.product_type, '') <> 'service'"
 export const hasNoVehicle = 'NOT EXISTS (SELECT 1 FROM autoparts_product_fitments f WHERE f.product_id = p.id)'
 
+/** Of what has run low the shop buys more. A kit has no stock but that of its parts, and would always be low. */
+export const isLow = `${isPart} AND p.stock <= p.min_stock AND NOT ${isKit('p.id')}`
+
 const sum = (name: string, condition: string) => `COALESCE(SUM(${condition}), 0) AS ${name}`
 
 /** One answer for every screen that says how many parts run low or wait for their vehicles. */
@@ -15,7 +19,7 @@ export const goodsFigures = (): GoodsFigures =>
   statement<GoodsFigures>(
     reportDb(),
     `SELECT COUNT(*) AS products, ${sum('services', `NOT ${isPart}`)}, ${sum('negative_stock', 'p.stock < 0')},
-       ${sum('low_stock', `${isPart} AND p.stock <= p.min_stock`)},
+       ${sum('low_stock', isLow)},
        ${sum('unlinked_products', `${isPart} AND ${hasNoVehicle}`)},
        ${sum('inventory_cost', 'MAX(p.stock, 0) * p.cost')},
        ${sum('inventory_sale_value', 'MAX(p.stock, 0) * p.price')}

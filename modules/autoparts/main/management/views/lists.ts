@@ -1,4 +1,4 @@
-import { hasNoVehicle, inCatalog, isPart } from './goods'
+import { hasNoVehicle, inCatalog, isLow, isPart } from './goods'
 
 /** A long list: it is put in order by its numbers alone, and the rows of a page are read by them. */
 export type ListView = {
@@ -13,7 +13,7 @@ export type ListView = {
 }
 
 /** What one needs to buy: down to the minimum nothing more is suggested. */
-const suggested = 'CASE WHEN p.stock <= p.min_stock THEN MAX(0, p.min_stock - p.stock) ELSE 0 END'
+const suggested = `CASE WHEN ${isLow} THEN MAX(0, p.min_stock - p.stock) ELSE 0 END`
 
 /** By name, as every list of goods: an index has them so. */
 const byName = 'p.natural_sort_key, p.id'

@@ -5,6 +5,7 @@ import { state } from '../../../../../main/frame/state'
 import { noteChange } from '../../audit'
 import { chosenIds } from '../chosen-ids'
 import { detailColumns } from './details'
+import { isListed } from './save'
 
 type CopyRequest = { sourceProductId: number; targetProductIds: readonly number[]; replace?: boolean }
 
@@ -21,7 +22,8 @@ export function copyFitments({ sourceProductId, targetProductIds, replace = fals
         statement(
           db,
           `DELETE FROM autoparts_product_fitments WHERE product_id IN (SELECT value FROM json_each(@targets))
-             AND vehicle_id NOT IN (SELECT vehicle_id FROM autoparts_product_fitments WHERE product_id = @source)`,
+             AND vehicle_id NOT IN (SELECT vehicle_id FROM autoparts_product_fitments WHERE product_id = @source)
+             AND ${isListed}`,
         ).run(values)
       statement(
         db,

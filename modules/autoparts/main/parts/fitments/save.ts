@@ -101,11 +101,13 @@ function unlink(products: readonly number[], vehicles: readonly number[]): void 
 }
 
 /** Vehicles that were taken out of the catalog keep their parts: nobody saw them, and they may come back. */
+export const isListed = '(SELECT active FROM autoparts_vehicles WHERE id = vehicle_id) = 1'
+
 function unlinkOthers(products: readonly number[], vehicles: readonly number[]): void {
   statement(
     state.db,
     `DELETE FROM autoparts_product_fitments
      WHERE product_id IN ${named('products')} AND vehicle_id NOT IN ${named('vehicles')}
-       AND (SELECT active FROM autoparts_vehicles WHERE id = vehicle_id) = 1`,
+       AND ${isListed}`,
   ).run(listed({ products, vehicles }))
 }

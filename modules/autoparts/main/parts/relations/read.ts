@@ -1,7 +1,8 @@
 import { idOf, textOf } from '../../../../../common/fields'
 import { statement } from '../../../../../main/database/statements'
 import { state } from '../../../../../main/frame/state'
-import type { ProductRow, RelationRow, RelationType } from '../../records'
+import type { RelationType } from '../../../common/relation'
+import type { ProductRow, RelationRow } from '../../records'
 import { chosenIds } from '../chosen-ids'
 import type { PartRelation } from '../details'
 

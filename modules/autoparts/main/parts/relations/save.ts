@@ -1,15 +1,16 @@
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../../common/fields'
 import { soundAmount } from '../../../../../common/money'
 import { afterCatalogChange } from '../../../../../main/catalog/after-change'
+import { isKit } from '../../../../../main/catalog/kits'
 import { assertSizesAreClear } from '../../../../../main/catalog/price-and-stock/sizes'
 import { productById } from '../../../../../main/catalog/product-rows'
 import { statement } from '../../../../../main/database/statements'
 import { now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
+import { relationType } from '../../../common/relation'
 import { noteChange } from '../../audit'
 import type { RelationRow } from '../../records'
 import { chosenIds } from '../chosen-ids'
-import { relationType } from './kinds'
 
 export type RelationRequest = {
   productId: number
@@ -115,9 +116,6 @@ function assertCanBeMadeOf(kit: number, parts: readonly number[]): void {
   if (composed)
     throw new Error(`“${composed.part}” não pode ser um kit dentro do kit “${composed.kit}”. Use peças simples.`)
 }
-
-const isKit = (id: string) => `EXISTS (SELECT 1 FROM autoparts_product_relations
-  WHERE product_id = ${id} AND relation_type = 'kit_component' AND active = 1)`
 
 /** Its cost follows its parts, here and on the other computers. */
 const tellKit = (id: number) =>

@@ -6,7 +6,7 @@ import { posProduct, stockToSell } from '../../../../../ui/pos/products'
 import { pos, usePos } from '../../../../../ui/pos/state'
 import { rendererApi } from '../../../../../ui/shell/client'
 import { notify } from '../../../../../ui/shell/kit/notices/notify'
-import type { RelationType } from '../../../main/records'
+import type { RelationType } from '../../../common/relation'
 import { saleKey, suggest } from '../finder'
 import { carOf } from '../sale-vehicle'
 

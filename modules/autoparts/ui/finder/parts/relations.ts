@@ -1,4 +1,4 @@
-import type { RelationType } from '../../../main/records'
+import type { RelationType } from '../../../common/relation'
 
 /** How the counter says what one part is to another. */
 export const relationNames: Record<RelationType, string> = {

@@ -10,7 +10,8 @@ import { Suggestions, suggesting } from '../../../../../ui/shell/kit/choices/Sug
 import { SearchInput } from '../../../../../ui/shell/kit/fields/SearchInput'
 import { notify } from '../../../../../ui/shell/kit/notices/notify'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
-import type { FoundPart, RelationType } from '../../../main/records'
+import type { RelationType } from '../../../common/relation'
+import type { FoundPart } from '../../../main/records'
 
 /** What one part can be to another: as one adds it, and as a list says it. */
 const kinds: readonly [RelationType, string, string][] = [
