@@ -157,11 +157,8 @@ function decorated(row: ProductRow, context: Context): DecoratedProductRow {
     ...(isSet(row.recipe_enabled) ? recipeFigures(row) : stockFigures(row, active, context.recipeComponentIds)),
     ...(isSet(row.returnable_enabled) && !context.skipReturnProduct ? { return_product: container(row) } : {}),
   }
-  // Not one literal with both: beyond 128 fields that takes a hundred times as long. With one of them taken out, whose
-  // place a figure takes anyway, the others are added six times as quickly.
-  const shown: Partial<ProductRow> = { ...row }
-  delete shown.stock
-  return Object.assign(shown as ProductRow, figures)
+  // Not one literal with both: beyond 128 fields that takes a hundred times as long.
+  return Object.assign({ ...row }, figures)
 }
 
 /** A variant that is a portion of the one stock shows how many portions are left in it. */

@@ -27,9 +27,8 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
   await told('Agenda livre hoje')
-  await area('Tutores')
-  await told('Nenhum tutor encontrado')
-  await press('Control+Enter')
+  // As long as nobody is known, she is the next step.
+  await button(/^Novo tutor/).click()
   await press('Control+Enter')
   await told('Informe o nome do tutor.')
   await page.locator('[name="name"]:focus').fill('Vera Lobato')

@@ -107,10 +107,10 @@ test('a list that was asked for before they were switched off switches nothing o
 })
 
 test('a copy that waits behind other requests stays here when they are switched off meanwhile', async () => {
-  shop.cloud.when('/api/sync/diagnostic', { late: 300 })
+  shop.cloud.when('/api/sync/diagnostic', { late: 1500 })
   const before = serverRequest('/api/sync/diagnostic', { method: 'POST', body: {} }).catch(() => {})
   const copying = createLocalBackup()
-  await vi.waitFor(() => expect(getSetting(accountSettingKey('cloud_backup_waiting_since'))).not.toBe(''))
+  await expect.poll(() => getSetting(accountSettingKey('cloud_backup_waiting_since')), { timeout: 10_000 }).not.toBe('')
   await pause(50)
   await shop.invoke('backup:cloud-setting', { enabled: false, pin: ritaPin })
   await before

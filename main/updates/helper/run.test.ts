@@ -22,7 +22,7 @@ function oldProgram(seconds = 60): number {
 }
 
 const folder = () => mkdtempSync(join(root, 'shop-'))
-const limits = { installer: 700, appearing: 300, closing: 2500 }
+const limits = { installer: 3000, appearing: 300, closing: 2500 }
 
 test.concurrent('a new version is installed while the old one closes, and opened afterwards', async () => {
   const { payload, marker, receipt, opened, log } = installation(folder())

@@ -3,6 +3,7 @@ import { recordOf } from '../../../common/json'
 import { roundCurrency } from '../../../common/money'
 import { partsListOf } from '../../../common/reports/catalogue'
 import type { ReportColumn, ReportResult, ReportSummaryItem, ReportValueType } from '../../../common/reports/result'
+import { isCurrent } from '../../../common/reports/types'
 import { rendererApi } from '../../shell/client'
 import { reports } from '../store'
 
@@ -134,6 +135,7 @@ export function shapeAutopartsReport(type: string, answer: Fields): ReportResult
     summary: [{ label: 'Linhas encontradas', value: rows.length, type: 'number' }, ...(more?.(rows, answer) ?? [])],
     columns,
     rows,
+    ...(!isCurrent(type) && { dataScopeLabel: textOf(answer.dataScopeLabel) }),
   }
 }
 

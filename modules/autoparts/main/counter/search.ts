@@ -12,7 +12,7 @@ import { foundParts } from '../parts/found'
 import { searchParts } from '../parts/search'
 import type { FoundPart, VehicleRow } from '../records'
 import { type NamedCar, namesCar, vehiclesOf } from './named-vehicles'
-import { type Fit, fitOf, maySell, type Verdicts, verdictsFor } from './verdicts'
+import { asVehicles, type Fit, fitOf, fittingParts, maySell, verdictsFor } from './verdicts'
 
 /** A part as the till sells it, with its place in the shop and what is to be looked at for this car. */
 export type CounterPart = DecoratedProductRow &
@@ -52,12 +52,10 @@ export function searchAtCounter(request: CounterSearch = {}): Found {
   const named = namesCar(request)
   if (!named && !Array.isArray(productIds)) return byName(query, request)
   const vehicles = named ? vehiclesOf(request) : []
-  const verdicts = verdictsFor(vehicles)
-  const may = (id: number) => maySell(verdicts.get(id))
   const { ids, categories } = Array.isArray(productIds)
-    ? { ids: chosenIds(productIds).filter(may), categories: [] }
-    : among([...verdicts.keys()].filter(may), query, textOf(category))
-  const read = (limit: number, offset: number) => asSold(foundParts(ids.slice(offset, offset + limit)), verdicts)
+    ? { ids: allowed(chosenIds(productIds), vehicles), categories: [] }
+    : among(vehicles, query, textOf(category))
+  const read = (limit: number, offset: number) => asSold(foundParts(ids.slice(offset, offset + limit)), vehicles)
   const { rows, page, pages } = asksForPage(request)
     ? onePage(ids.length, request, read)
     : { rows: read(most, 0), page: 1, pages: 1 }
@@ -68,13 +66,18 @@ export function searchAtCounter(request: CounterSearch = {}): Found {
 function byName(query: string, { page = 1, pageSize = mostByName }: PageRequest): Found {
   const found = searchParts({ query, page, pageSize }) as Page<FoundPart>
   const { total, pages } = found
-  return { total, page: found.page, pages, vehicles: [], products: asSold(found.rows, new Map()), categories: [] }
+  return { total, page: found.page, pages, vehicles: [], products: asSold(found.rows, []), categories: [] }
+}
+
+function allowed(parts: readonly number[], vehicles: readonly VehicleRow[]): number[] {
+  const verdicts = verdictsFor(vehicles, parts)
+  return parts.filter(id => maySell(verdicts.get(id)))
 }
 
 type Row = { id: number; category: string; text: string }
 
-/** Those of them that are for sale and hold every word: what is there before what is sold out, then by name. */
-function among(ids: readonly number[], query: string, category: string) {
+/** What fits a car, is for sale and holds every word: what is there before what is sold out, then by name. */
+function among(vehicles: readonly VehicleRow[], query: string, category: string) {
   const words = foldSearchText(query).split(/\s+/).filter(Boolean)
   const rows = statement<Row>(
     state.db,
@@ -83,8 +86,8 @@ function among(ids: readonly number[], query: string, category: string) {
         ? 'concat_ws(char(10), name, barcode, sku, part_number, manufacturer_code, oem_code, cross_reference, brand)'
         : "''"
     } AS text
-     FROM products WHERE id IN (SELECT value FROM json_each(?)) AND ${forSale} ORDER BY stock > 0 DESC, name, id`,
-  ).all(JSON.stringify(ids))
+     FROM products WHERE id IN (${fittingParts}) AND ${forSale} ORDER BY stock > 0 DESC, name, id`,
+  ).all({ vehicles: asVehicles(vehicles) })
   const holds = (text: string) => words.every(word => text.includes(word))
   const found = words.length ? rows.filter(({ text }) => holds(foldSearchText(text))) : rows
   return {
@@ -93,7 +96,11 @@ function among(ids: readonly number[], query: string, category: string) {
   }
 }
 
-function asSold(found: readonly FoundPart[], verdicts: Verdicts): CounterPart[] {
+function asSold(found: readonly FoundPart[], vehicles: readonly VehicleRow[]): CounterPart[] {
+  const verdicts = verdictsFor(
+    vehicles,
+    found.map(({ id }) => id),
+  )
   const shelves = shelvesOf(found)
   return decorateProductRows(found).map((row, index) => {
     const { application_count, kit_component_count, autoparts_available_stock } = found[index]!

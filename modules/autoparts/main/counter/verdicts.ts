@@ -21,13 +21,12 @@ type Told = Pick<FitmentRow, 'product_id' | 'vehicle_id' | 'position' | 'restric
 export type Verdicts = ReadonlyMap<number, readonly Told[]>
 
 /**
- * What is known of the parts for these vehicles. Of several things said about one part, those about the closest vehicle
- * hold.
+ * What is known of these parts for a car. Of several things said about one part, those about the closest vehicle hold.
  */
-export function verdictsFor(vehicles: readonly VehicleRow[]): Verdicts {
+export function verdictsFor(vehicles: readonly VehicleRow[], parts: readonly number[]): Verdicts {
   const close = new Map(vehicles.map(row => [row.id, closeness(row)]))
   const told = new Map<number, Told[]>()
-  for (const fitment of fitmentsOf([...close.keys()])) {
+  for (const fitment of fitmentsOf(vehicles, parts)) {
     const others = told.get(fitment.product_id)
     const nearer = close.get(fitment.vehicle_id)! - (others ? close.get(others[0]!.vehicle_id)! : -1)
     if (nearer > 0) told.set(fitment.product_id, [fitment])
@@ -35,6 +34,17 @@ export function verdictsFor(vehicles: readonly VehicleRow[]): Verdicts {
   }
   return told
 }
+
+/**
+ * The parts that may be sold for a car by the same rule, as a query: a popular car has thousands. The closest vehicle has
+ * the greatest number, which is odd where one of those who speak of it says yes.
+ */
+export const fittingParts = `SELECT f.product_id FROM json_each(@vehicles) v
+  JOIN autoparts_product_fitments f ON f.vehicle_id = v.value ->> 0
+  GROUP BY f.product_id HAVING max((v.value ->> 1) * 2 + ${fits('f')}) % 2 = 1`
+
+export const asVehicles = (vehicles: readonly VehicleRow[]): string =>
+  JSON.stringify(vehicles.map(row => [row.id, closeness(row)]))
 
 /** A part of which nothing is said, such as oil, may be sold for every car. */
 export const maySell = (told: readonly Told[] | undefined): boolean => !told || told.some(fitment => fitment.fits)
@@ -51,9 +61,10 @@ export function fitOf(fitments: readonly Told[] = []): Fit {
   }
 }
 
-const fitmentsOf = (vehicles: readonly number[]): Told[] =>
+const fitmentsOf = (vehicles: readonly VehicleRow[], parts: readonly number[]): Told[] =>
   statement<Told>(
     state.db,
     `SELECT product_id, vehicle_id, position, restrictions, compatibility_status, ${fits('f')} AS fits
-     FROM autoparts_product_fitments f WHERE vehicle_id IN (SELECT value FROM json_each(?))`,
-  ).all(JSON.stringify(vehicles))
+     FROM autoparts_product_fitments f
+     WHERE product_id IN (SELECT value FROM json_each(?)) AND vehicle_id IN (SELECT value FROM json_each(?))`,
+  ).all(JSON.stringify(parts), JSON.stringify(vehicles.map(({ id }) => id)))

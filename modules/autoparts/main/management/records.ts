@@ -1,6 +1,5 @@
-import type { shelfCounts } from '../../../../main/database/schema/autoparts'
-import type { RowOf } from '../../../../main/database/schema/table'
 import type { Page } from '../../../../main/frame/paging'
+import type { CountRow } from '../workshop/shelves/counts'
 
 /** The shop's goods in figures. Services count as goods, but nobody buys more of them or links them to a car. */
 export type GoodsFigures = {
@@ -96,14 +95,6 @@ export type PurchasesRow = {
   purchase_total: number
   last_entry_date: string
 }
-export type CountRow = RowOf<typeof shelfCounts> & {
-  product_name: string
-  store_name: string | null
-  warehouse: string | null
-  aisle: string | null
-  shelf: string | null
-  bin_location: string | null
-}
 export type RelationFigures = { relation_type: string; count: number; products: number }
 
 /** What each view of the shop's figures has in a row. */
@@ -123,12 +114,15 @@ export type ViewRows = {
 }
 export type ViewName = keyof ViewRows
 
-export type ViewSummary = { summary: GoodsFigures; counts: Record<ViewName, number> }
+/** How far the figures of sales reach: the lines that other registers sold are not among them. */
+type Reach = { dataScopeLabel: string }
+
+export type ViewSummary = Reach & { summary: GoodsFigures; counts: Record<ViewName, number> }
 
 export type ViewPage<Name extends ViewName = ViewName> = { [View in Name]: Page<ViewRows[View]> & { view: View } }[Name]
 
 /** All lists at once, each as long as a report can show it. */
-export type PartsReports = {
+export type PartsReports = Reach & {
   products: StockRow[]
   sales: VehicleSalesRow[]
   summary: GoodsFigures

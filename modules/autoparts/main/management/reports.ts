@@ -1,5 +1,6 @@
 import { calendarDay } from '../../../../common/dates'
 import { type Fields, textOf } from '../../../../common/fields'
+import { ownReach } from '../../../../main/computer/register'
 import { statement } from '../../../../main/database/statements'
 import { businessDate } from '../../../../main/frame/clock'
 import { onePage } from '../../../../main/frame/paging'
@@ -16,7 +17,7 @@ export function partsViewSummary(_: Fields = {}): ViewSummary {
   // What was counted already is not looked for again.
   const counted: Partial<ViewSummary['counts']> = { stock: products, abc: products, unlinked }
   const counts = viewNames.map(name => [name, counted[name] ?? findRows(name, always).total])
-  return { summary, counts: Object.fromEntries(counts) }
+  return { summary, counts: Object.fromEntries(counts), dataScopeLabel: ownReach() }
 }
 
 const longestSearch = 140
@@ -55,6 +56,7 @@ export function partsReports(request: Fields = {}): PartsReports {
     supplierPrices: first('supplierPrices', 3000),
     purchases: first('purchases', 500),
     inventoryCounts: first('inventory', 1000),
+    dataScopeLabel: ownReach(),
   }
 }
 

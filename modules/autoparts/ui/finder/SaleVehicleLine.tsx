@@ -22,7 +22,7 @@ export function SaleVehicleLine() {
   const closed = usePos(state => state.cashSession === null)
   const open = useFinderOpen()
   const shown = useFinder(finder => finder.view)
-  const changes = open && !managedTerminal && vehicle !== null && shown !== 'vehicle'
+  const changes = open && !managedTerminal && shown !== 'vehicle'
   function press() {
     if (closed || pos().checkoutOpen) return
     if (changes) openFinder('vehicle')
@@ -36,7 +36,7 @@ export function SaleVehicleLine() {
         look="ghost"
         icon={vehicle ? vehicleTypeIcon(typeOfVehicle(vehicle)) : undefined}
         aria-expanded={open}
-        title={changes ? 'Escolher outro veículo' : 'Veículo da venda'}
+        title={changes && vehicle ? 'Escolher outro veículo' : 'Veículo da venda'}
         // Its name needs the room.
         shortcut={vehicle ? undefined : shortcuts.open_tables}
         disabled={closed}

@@ -68,6 +68,7 @@ export function chooseVehicle(vehicle: SaleVehicle, owner: unknown = 0): void {
 
 export function clearVehicle(): void {
   updateDraft({ vehicleContext: null })
+  setFinder(({ view }) => ({ view: view === 'fitting' ? 'vehicle' : view }))
   focusSearch()
 }
 

@@ -4,6 +4,7 @@ import { rendererApi } from '../../../../ui/shell/client'
 import { errorMessage } from '../../../../ui/shell/error-message'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import type { StockRow, VehicleSalesRow, ViewName, ViewRows } from '../../main/management/records'
+import { useCatalogs } from '../catalogs/store'
 import type { Listed } from './reports/views'
 
 type Summary = ResultOf<'autoparts:summary'>
@@ -24,9 +25,11 @@ export function useOverview() {
   const [toBuy, setToBuy] = useState<Listed<StockRow>[]>([])
   const [sold, setSold] = useState<readonly VehicleSalesRow[]>()
   const [busy, setBusy] = useState(false)
-  const here = useRef(true)
+  const latest = useRef(0)
+  const changes = useCatalogs(catalogs => catalogs.changes)
 
   const load = useCallback(async () => {
+    const mine = ++latest.current
     setBusy(true)
     try {
       const [summary, stock, vehicles] = await Promise.all([
@@ -34,22 +37,22 @@ export function useOverview() {
         firstRows('stock'),
         firstRows('vehicles'),
       ])
-      if (!here.current) return
+      if (mine !== latest.current) return
       setSummary(summary)
       const { products } = summary
       setToBuy(stock.filter(isShort).map((row, place) => ({ row, place, total: stock.length, products })))
       setSold(vehicles)
     } catch (failure) {
-      if (here.current) notify(errorMessage(failure), 'error')
+      if (mine === latest.current) notify(errorMessage(failure), 'error')
     }
-    setBusy(false)
+    if (mine === latest.current) setBusy(false)
   }, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a catalog that was chosen or downloaded changes the figures.
   useEffect(() => {
-    here.current = true
     load()
     return () => {
-      here.current = false
+      latest.current++
     }
-  }, [load])
+  }, [load, changes])
   return { summary, toBuy, sold, busy, load }
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { setShopZone } from '../../../../ui/shell/words/shop-clock'
 import type { AppointmentRow } from '../../main/records'
 import { movedTo, sentOf } from './booking'
@@ -6,6 +6,8 @@ import { firstToServe, standingOf } from './standing'
 
 const at = (status: string, starts_at = '', checked_in_at = '') =>
   ({ id: 1, status, starts_at, checked_in_at }) as AppointmentRow
+
+afterEach(() => setShopZone(undefined))
 
 test('only who is late and who waits is coloured, by the shop’s clock', () => {
   setShopZone('America/Sao_Paulo')

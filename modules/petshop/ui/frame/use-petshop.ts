@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react'
 import { shiftDate } from '../../../../common/dates'
 import { usePush } from '../../../../ui/shell/layout/live/use-push'
 import { useRequest } from '../../../../ui/shell/request'
-import { useRun } from '../../../../ui/shell/use-run'
 import { todayLocal } from '../../../../ui/shell/words/dates'
 import type { AppointmentListRow } from '../../main/agenda/appointments'
 import type { Stay } from '../../main/agenda/stays'
@@ -47,7 +46,6 @@ const usualDays = 30
 export function usePetshop() {
   const dashboard = useRequest('petshop:dashboard')
   const { reload } = dashboard
-  const { busy, run } = useRun()
   const [news, setNews] = useState(0)
   const [part, setPart] = useState<PetshopPart>('overview')
   const [led, setLed] = useState<Led>()
@@ -92,9 +90,6 @@ export function usePetshop() {
     /** The same days for guests, appointments and the report. */
     period,
     setPeriod,
-    /** One thing at a time; a failure is told. */
-    busy,
-    run,
     layer,
     open,
     close: () => open(undefined),

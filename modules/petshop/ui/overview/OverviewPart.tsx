@@ -44,6 +44,10 @@ export function OverviewPart({ screen }: { screen: Petshop }) {
   const { data, error, reload } = screen.dashboard
   const corner = useRef<HTMLButtonElement>(null)
   useListKeys({ next: corner })
+  function addTutor() {
+    screen.show('tutors')
+    screen.open({ kind: 'tutor' })
+  }
   return (
     <>
       <div className="work">
@@ -78,9 +82,16 @@ export function OverviewPart({ screen }: { screen: Petshop }) {
         </Head>
         {data && <Alerts of={data} />}
       </section>
-      <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={() => screen.open({ kind: 'appointment' })}>
-        Novo agendamento
-      </NextStep>
+      {data?.summary.tutors === 0 ? (
+        // Without anybody there is nothing to book.
+        <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={addTutor}>
+          Novo tutor
+        </NextStep>
+      ) : (
+        <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={() => screen.open({ kind: 'appointment' })}>
+          Novo agendamento
+        </NextStep>
+      )}
     </>
   )
 }

@@ -3,7 +3,6 @@ import type { Ref } from 'react'
 import { documentText } from '../../../../common/documents'
 import { phoneText } from '../../../../common/text'
 import { writeWhatsApp } from '../../../../ui/customers/contact'
-import { rendererApi } from '../../../../ui/shell/client'
 import { IconButton } from '../../../../ui/shell/kit/buttons/IconButton'
 import { Keys } from '../../../../ui/shell/kit/buttons/Keys'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
@@ -23,7 +22,11 @@ import { WaitingColumn } from './Waiting'
 export function TutorColumn({ screen, id, corner }: { screen: Petshop; id: number; corner: Ref<HTMLButtonElement> }) {
   const request = useRequest('petshop:tutor:get', { id })
   const { data } = request
-  useNews(screen, request.reload)
+  const plans = useRequest('petshop:plans:list', {})
+  useNews(screen, () => {
+    request.reload()
+    plans.reload()
+  })
   // Choosing a file may take a minute, in which the shop goes on.
   const files = useSteps(data?.tutor.name ?? '')
   if (!data) return <WaitingColumn of={request} corner={corner} />
@@ -33,14 +36,12 @@ export function TutorColumn({ screen, id, corner }: { screen: Petshop; id: numbe
   const active = pets.filter(pet => pet.active)
   const newPet = () => screen.open({ kind: 'pet', tutor })
 
-  const sellPlan = () =>
-    screen.run('plan', async () => {
-      const plans = await rendererApi.invoke('petshop:plans:list', { includeInactive: true })
-      const plan = plans.find(({ active }) => active)
-      if (plan) return screen.open({ kind: 'plan', plan, tutor })
-      screen.show('plans')
-      notify('Cadastre um plano antes de contratar.', 'warning')
-    })
+  function sellPlan() {
+    const plan = plans.data?.[0]
+    if (plan) return screen.open({ kind: 'plan', plan, tutor })
+    screen.show('plans')
+    notify('Cadastre um plano antes de contratar.', 'warning')
+  }
   const press: Record<string, () => unknown> = {
     whatsapp: () => writeWhatsApp(known),
     profile: () => screen.open({ kind: 'tutor', id, section: 'appointments' }),
@@ -49,7 +50,6 @@ export function TutorColumn({ screen, id, corner }: { screen: Petshop; id: numbe
     contract: () => screen.open({ kind: 'contract', tutor }),
     document: () => files.step('document', () => addDocument(id)),
   }
-  const busy = screen.busy !== ''
   return (
     <>
       <section className="aside" aria-label="Tutor escolhido">
@@ -87,7 +87,7 @@ export function TutorColumn({ screen, id, corner }: { screen: Petshop; id: numbe
             { id: 'whatsapp', label: 'WhatsApp', icon: MessageCircle, disabled: !known.whatsapp && !known.phone },
             { id: 'profile', label: 'Perfil', icon: UserRound },
             { id: 'pet', label: 'Novo pet', icon: PawPrint },
-            { id: 'plan', label: 'Contratar plano', icon: CreditCard, disabled: busy },
+            { id: 'plan', label: 'Contratar plano', icon: CreditCard, disabled: !plans.data },
             { id: 'contract', label: 'Criar contrato', icon: FileSignature },
             { id: 'document', label: 'Anexar documento', icon: Paperclip, disabled: files.busy !== '' },
           ]}

@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { useNavigate } from 'react-router'
+import { thisRegisterOnly } from '../../../../../common/reports/reach'
 import { NextStep } from '../../../../../ui/shell/kit/buttons/NextStep'
 import { MenuEntry } from '../../../../../ui/shell/kit/choices/MenuEntry'
 import { moneyText } from '../../../../../ui/shell/kit/fields/money-text'
@@ -26,7 +27,7 @@ export function PartsReportsTab() {
   const corner = useRef<HTMLButtonElement>(null)
   useListKeys({ search, next: corner, turn: { page: query.page, pages, go: page => ask({ page }) } })
 
-  const { summary, counts } = figures ?? {}
+  const { summary, counts, dataScopeLabel } = figures ?? {}
   // What still stands there belongs to the view that was open before.
   const shown = found?.view ?? query.view
   const about = { total, products: summary?.products ?? 0 }
@@ -82,7 +83,10 @@ export function PartsReportsTab() {
         </footer>
       </div>
       <section className="aside parts-views" aria-label="Visões">
-        <Head title="Gestão completa da Autopeças" />
+        <Head
+          title="Gestão completa da Autopeças"
+          below={dataScopeLabel === thisRegisterOnly && 'De vendas contam as deste caixa.'}
+        />
         <div className="menu">
           {(Object.keys(viewNames) as ViewName[]).map(view => (
             <MenuEntry

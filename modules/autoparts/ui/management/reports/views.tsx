@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { Link } from 'react-router'
-import { roundCurrency } from '../../../../../common/money'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
 import { moneyText } from '../../../../../ui/shell/kit/fields/money-text'
 import { Tag } from '../../../../../ui/shell/kit/figures/Tag'
@@ -184,7 +183,7 @@ export const viewColumns: { [Name in ViewName]: Columns<Name> } = {
     text('store', 'Loja', ({ store_name }) => store_name),
     text('warehouse', 'Depósito', ({ warehouse }) => warehouse),
     figure('products', 'Produtos', row => quantity(row.products)),
-    figure('stock', 'Estoque', ({ stock }) => quantity(roundCurrency(stock))),
+    figure('stock', 'Estoque', ({ stock }) => quantity(stock)),
     figure('reserved', 'Reservado', ({ reserved_stock }) => quantity(reserved_stock)),
     figure('low', 'Estoque baixo', ({ low_stock }) => quantity(low_stock)),
   ],
