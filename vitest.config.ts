@@ -22,6 +22,8 @@ export default defineConfig({
   test: {
     exclude: [...configDefaults.exclude, ...browserTests],
     testTimeout: 30_000,
+    // Opening a company's computers is most of such a test.
+    hookTimeout: 30_000,
     projects: [
       {
         extends: true,

@@ -45,12 +45,12 @@ export function partsOfKits(db: Db, productIds: readonly number[]): Map<number, 
   return kits
 }
 
-/** How many of each kit among these products its parts are enough for. */
+/** How many of each kit among these products its parts are enough for. 0.6 l make three of 0.2 l: hence the rounding. */
 export const kitStocks = (db: Db, productIds: readonly number[]): Map<number, number> =>
   new Map(
     [...partsOfKits(db, productIds)].map(([kit, parts]) => [
       kit,
-      Math.min(...parts.map(({ stock, quantity }) => Math.trunc(stock / quantity))),
+      Math.min(...parts.map(({ stock, quantity }) => Math.trunc(Number((stock / quantity).toFixed(6))))),
     ]),
   )
 

@@ -19,8 +19,9 @@ const hasSome = `EXISTS (SELECT 1 FROM credit_installments WHERE credit_sale_id 
 /** From the installments up: each reads what the one before it left. */
 const settled: Correction[] = [
   {
+    // The plus keeps the database from looking up the account of each open installment: hardly any is called overdue.
     rows: `accounts WHERE type = 'receivable' AND status = 'overdue'
-      AND id IN (SELECT account_id FROM credit_installments WHERE status IN ('open', 'overdue'))`,
+      AND +id IN (SELECT account_id FROM credit_installments WHERE status IN ('open', 'overdue'))`,
     set: "status = 'open'",
   },
   {
@@ -60,8 +61,9 @@ function bringUpTo(today: string): void {
   applyAutomaticCreditLateInterest()
   markPaidUp(stamp)
   for (const { rows, set } of settled) {
-    const [table, condition] = [rows.slice(0, rows.indexOf(' ')), rows.slice(rows.indexOf(' '))]
-    statement(db, `UPDATE ${table} SET ${set}, updated_at = @stamp${condition}`).run({ stamp })
+    const [table] = rows.split(' ')
+    // Indexes are enough to find them; an update by itself would read all rows, most of them from the disk.
+    statement(db, `UPDATE ${table} SET ${set}, updated_at = @stamp WHERE id IN (SELECT id FROM ${rows})`).run({ stamp })
   }
   for (const { id } of statement<{ id: number }>(db, salesOutOfStep).all()) syncCreditCommerce(id, stamp)
 }

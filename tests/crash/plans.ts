@@ -1,11 +1,9 @@
 import type { SalePayload } from '../../common/selling/sale'
 import { ownerPin as pin } from '../example-shop/record'
-import { startBuilt } from '../program/line'
+import { type Line, startBuilt } from '../program/line'
 import { basket, priced } from './basket'
 import { change, differences, type Picture, picture, plus } from './picture'
 import { databaseOf, killWithin, makeShop, startAndLogIn } from './shop'
-
-const credits = 2
 
 /**
  * Kills the program in sales of which a prepaid plan pays a bath, and while such a sale is cancelled. Each is whole or not
@@ -26,25 +24,8 @@ export async function killWhileUsingPlans(folder: string, kills: number, complai
   )
   try {
     await line.invoke('cash:open', { openingAmount: 100 })
-    const goods = basket(db)
-    const customerId = goods.customerId!
-    const service = { name: 'Banho', price: 80, product_type: 'service' }
-    const bath = (await line.invoke('products:save', { data: service })) as { id: number }
-    const { pet } = await line.invoke('petshop:pet:save', { customerId, name: 'Rex', species: 'Cachorro' })
-    const plan = await line.invoke('petshop:plan:save', { name: 'Banhos', creditsTotal: 10_000 })
-    const contract = await line.invoke('petshop:plan-contract:save', { planId: plan.id, customerId })
-    const total = await priced(line, goods)
-    const choice = { productId: bath.id, lineKey: 'bath', petId: pet.id, planContractId: contract.id }
-    const sale = (requestId: string): SalePayload => ({
-      ...goods,
-      requestId,
-      items: [...goods.items, { id: bath.id, quantity: 1, line_key: 'bath' }],
-      discount: 80,
-      petshopPlanCreditDiscount: 80,
-      petshopContext: { customerId, items: [{ ...choice, creditsUsed: credits }] },
-      payments: [{ methodCode: 'cash', amount: total, receivedAmount: 200 }],
-    })
-    const sell = (requestId: string) => line.invoke('sales:create', sale(requestId))
+    const sale = await bathOnPlan(line, basket(db))
+    const sell = (requestId: string) => line.invoke('sales:create', { ...sale, requestId })
     const cancel = (requestId: string) =>
       line.invoke('sales:cancel', { saleId: saleOf.get(requestId)!.id, reason: 'O cliente devolveu tudo', pin })
 
@@ -87,4 +68,23 @@ export async function killWhileUsingPlans(folder: string, kills: number, complai
     main.process.kill('SIGKILL')
   }
   return outcomes
+}
+
+/** The usual goods and a bath beside them, which takes two credits of the customer's plan. */
+async function bathOnPlan(line: Line, goods: SalePayload): Promise<SalePayload> {
+  const customerId = goods.customerId!
+  const service = { name: 'Banho', price: 80, product_type: 'service' }
+  const bath = (await line.invoke('products:save', { data: service })) as { id: number }
+  const { pet } = await line.invoke('petshop:pet:save', { customerId, name: 'Rex', species: 'Cachorro' })
+  const plan = await line.invoke('petshop:plan:save', { name: 'Banhos', creditsTotal: 10_000 })
+  const contract = await line.invoke('petshop:plan-contract:save', { planId: plan.id, customerId })
+  const choice = { productId: bath.id, lineKey: 'bath', petId: pet.id, planContractId: contract.id, creditsUsed: 2 }
+  return {
+    ...goods,
+    items: [...goods.items, { id: bath.id, quantity: 1, line_key: 'bath' }],
+    discount: 80,
+    petshopPlanCreditDiscount: 80,
+    petshopContext: { customerId, items: [choice] },
+    payments: [{ methodCode: 'cash', amount: await priced(line, goods), receivedAmount: 200 }],
+  }
 }

@@ -77,11 +77,16 @@ test('a kit is put together in its product, costs what its parts do, and takes t
   await page.keyboard.press('Control+2')
   await editor.getByRole('tab', { name: /^Relacionadas e kits/ }).click()
   await editor.getByLabel('Tipo da nova relação').selectOption('kit_component')
+  const search = editor.getByLabel('Pesquisar produto por nome, OEM ou código')
   for (const part of ['Disco', 'Fluido']) {
-    await editor.getByLabel('Pesquisar produto por nome, OEM ou código').fill(part)
-    await editor.getByRole('option', { name: part }).waitFor()
+    await search.fill('Pastilha')
+    await editor.getByRole('option', { name: 'Pastilha' }).waitFor()
+    // A scanner presses Enter before what it read was looked for.
+    await search.fill(part)
     await page.keyboard.press('Enter')
+    await editor.getByLabel(`Quantidade de ${part}`).waitFor()
   }
+  expect(await editor.getByLabel(/^Quantidade de /).count()).toBe(2)
   // Nobody has so many: the rest is stored, and what was typed is still there to be put right.
   await editor.getByLabel('Quantidade de Disco').fill('1000000000')
   await page.keyboard.press('Control+Enter')

@@ -129,11 +129,47 @@ test('another car empties the list at once, however late the first answer comes'
   await press('Enter')
   await told('QQQ-1A23 • Fiat Uno 2010')
   await page.getByTitle('Escolher outro veículo').click()
+  // A plate that somebody has is not that of another model.
+  await page.getByLabel('Buscar veículo').fill('rst-4e27')
+  await told(/Veículo salvo de Ana Prado/)
   await page.getByLabel('Buscar veículo').fill('palio')
   await press('Enter')
   await told('Vela do Palio')
+  await page.getByText('Fiat Palio 2010', { exact: true }).waitFor()
   await page.waitForTimeout(1700)
   expect(await parts()).toEqual(['Vela do Palio'])
   await press('Escape')
   await page.getByLabel('Buscar produto').waitFor()
+})
+
+test('what could not be looked up is told; Enter sells nothing of the answer before', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  let broken = false
+  await page.routeWebSocket(/./, line => {
+    const program = line.connectToServer()
+    line.onMessage(request => {
+      const [, id, channel] = JSON.parse(String(request)) as unknown[]
+      const fails = broken && /^autoparts:(search|vehicles:list)$/.test(String(channel))
+      if (fails) line.send(JSON.stringify(['failure', id, 'O disco não responde.']))
+      else program.send(request)
+    })
+  })
+  await page.reload()
+  await page.getByTitle('Veículo da venda').click()
+  await button('Buscar a peça e ver veículos').click()
+  await page.getByLabel('Buscar peça').fill('pastilha')
+  await told('Pastilha dianteira')
+  broken = true
+  await page.getByLabel('Buscar peça').fill('disco')
+  await told('O disco não responde.')
+  await press('Enter')
+  await told('Nenhum item ainda')
+
+  await button('Buscar pelo veículo').click()
+  await type('uno')
+  await told('O disco não responde.')
+  broken = false
+  await button('Tentar novamente').click()
+  await told('Fiat Uno')
 })

@@ -114,3 +114,17 @@ test('a signed contract keeps its text, and a document whose file is gone says s
   await button('Abrir Ctrl+Enter').click()
   await told('O arquivo não está mais disponível neste computador.')
 })
+
+test('what others change of a plan while its form is open, stays', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const { id } = await ask('petshop:plan:save', { name: 'Banhos', price: 200, creditsTotal: 4 })
+  await area('Planos')
+  await page.getByRole('row', { name: /Banhos/ }).click()
+  await page.getByRole('button', { name: 'Editar', exact: true }).click()
+  await page.locator('[name="name"]:focus').fill('Banhos do mês')
+  await ask('petshop:plan:save', { id, name: 'Banhos', price: 240, creditsTotal: 4 })
+  await button('Salvar plano').click()
+  await told('Plano salvo.')
+  expect(await ask('petshop:plans:list')).toMatchObject([{ name: 'Banhos do mês', price: 240 }])
+})

@@ -35,13 +35,15 @@ const credits = async () => (await shop.ask('petshop:pos:context', { customerId:
 test('a plan pays the bath and PIX the food, though the last credit is gone by then; cancelled, the credits are back', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
-  for (const name of ['Banho', 'Ração']) await page.locator('.product', { hasText: name }).first().click()
+  for (const name of ['Ração', 'Banho']) await page.locator('.product', { hasText: name }).first().click()
   await page.keyboard.press('F6')
   await page
     .locator('.customers > button')
     .and(button(/Ana Prado/))
     .click()
   await button(/^Atendimento Pet/).click()
+  // Food can do without one.
+  await page.locator('select:focus[aria-label="Pet de Banho"]').waitFor()
   await page.getByLabel('Pet de Banho').selectOption('Rex')
   await page.getByLabel('Plano de Banho').selectOption(String(plan))
   await button(/Receber.*100,00$/).waitFor()

@@ -30,6 +30,8 @@ test('the first catalog is chosen and fetched whole, a car is typed by hand, and
   await page.getByRole('switch', { name: /Caminhões/ }).check()
   await button('Salvar e baixar selecionados').click()
   await told('Catálogo configurado: Carro, Caminhão.')
+  // What was fetched counts at once.
+  await button(/^Veículos no catálogo [1-9]/).waitFor()
 
   await page.getByRole('tab', { name: 'Catálogo de veículos' }).click()
   await told('Aurora Brisa 1.0')

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFailed, test } from 'vitest'
 import type { Page as ListPage } from '../../main/frame/paging'
 import { type NetworkPrinter, startNetworkPrinter } from '../printer'
 import { type ProgramShop, startShop } from './shop'
@@ -12,7 +12,7 @@ beforeAll(async () => {
   printer = await startNetworkPrinter()
   await printer.switchOff()
   shop = await startShop()
-  const { ask, page, cloudUrl } = shop
+  const { ask, cloudUrl } = shop
   await fetch(`${cloudUrl}/business/autoparts`, { method: 'POST' })
   await ask('account:state', { forceOnline: true })
   // Else the page begins with this question.
@@ -29,8 +29,12 @@ beforeAll(async () => {
     data: { name: 'Zuleica Reis', phone: '11987654321' },
   })
   await ask('autoparts:customer-vehicles:save', { customerId: id, plate: 'ZZZ-9Z99', make: 'Corima', model: 'Zênite' })
+})
+/** Whatever the test before left open. */
+beforeEach(async () => {
+  const { page } = shop
   await page.reload()
-  await page.getByRole('button', { name: 'Abrir menu' }).waitFor()
+  await page.getByLabel('Avisos').first().waitFor()
   await page.evaluate(() => location.assign('#/autopecas'))
 })
 afterAll(async () => {
@@ -55,6 +59,7 @@ test('a car is checked in by its plate with the printer off; long after its deli
   await told('ZZZ-9Z99 • Corima • Zênite')
   await press('Enter')
   await expect.poll(() => page.locator('[name="customerName"]').inputValue()).toBe('Zuleica Reis')
+  await at('Veículo')
   // What is missing is led to.
   await press('Control+Enter')
   await at('reportedIssue')

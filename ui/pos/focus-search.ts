@@ -2,6 +2,9 @@ import { restoreFocus } from '../shell/words/focus'
 
 export const searchFieldId = 'pos-product-search'
 
+/** False while something else stands in their place, such as the parts of a car. */
+export const goodsAreShown = (): boolean => document.getElementById(searchFieldId) !== null
+
 /** The till's own field, or that of whoever stands in its place. */
 export const searchField = (): HTMLInputElement | null =>
   (document.getElementById(searchFieldId) ?? document.querySelector('[data-search-place]')) as HTMLInputElement | null

@@ -14,10 +14,14 @@ export const unsentProduct = `(cloud_revision = 0 OR cloud_stock_force = 1 OR CO
 /** No key, or none that other computers would understand. */
 export const withoutKey = "(LENGTH(COALESCE(cloud_sync_key, '')) <> 64 OR cloud_sync_key GLOB '*[^0-9a-f]*')"
 
+/** What the shop sells: the Host counts it with each exchange. */
+export const onSale = "active = 1 AND COALESCE(deleted_at, '') = ''"
+
 export const variantWithoutKey = "TRIM(COALESCE(cloud_sync_key, '')) = ''"
 
 export function installCatalogSyncIndexes(db: Db): void {
   db.exec(`CREATE INDEX IF NOT EXISTS catalog_unsent ON products (id) WHERE ${unsentProduct};
     CREATE INDEX IF NOT EXISTS catalog_without_key ON products (id) WHERE ${withoutKey};
+    CREATE INDEX IF NOT EXISTS catalog_on_sale ON products (active, deleted_at) WHERE ${onSale};
     CREATE INDEX IF NOT EXISTS catalog_variants_without_key ON product_variants (id) WHERE ${variantWithoutKey}`)
 }

@@ -23,7 +23,7 @@ import { type Goods, goodsOf, notePhotos } from './told'
 type Pictured = { id: number; image_path: string; storefront_gallery_json: string; photos: string; photos_due: number }
 
 const pictured = `SELECT p.id, p.image_path, p.storefront_gallery_json, COALESCE(told.photos, '') AS photos,
-  COALESCE(told.photos_due, 0) AS photos_due FROM products AS p`
+  COALESCE(told.photos_due, 0) AS photos_due FROM`
 
 /** These products have got other photos, or may have. One that never had any owes the store none. */
 export const photosChanged = (ids: readonly number[]): void =>
@@ -41,7 +41,7 @@ export async function findNewPhotos(company: TenantRequestContext): Promise<void
   for (let after = 0; ; ) {
     const products = statement<Pictured>(
       state.db,
-      `${pictured} LEFT JOIN storefront_told_products AS told ON told.product_id = p.id
+      `${pictured} products AS p LEFT JOIN storefront_told_products AS told ON told.product_id = p.id
        WHERE p.id > ? AND COALESCE(p.deleted_at, '') = ''
          AND (COALESCE(p.image_path, '') <> '' OR COALESCE(p.storefront_gallery_json, '') NOT IN ('', '[]'))
        ORDER BY p.id LIMIT 100`,
@@ -75,9 +75,10 @@ async function send(company: TenantRequestContext): Promise<void> {
     // Most photos are known already: whoever looks through thousands of them lets others in between.
     await nextTurn()
     assertTenantRequestContext(company)
+    // From the few that are due to their products: the other way round all the goods would be read.
     const product = statement<Pictured>(
       state.db,
-      `${pictured} JOIN storefront_told_products AS told ON told.product_id = p.id
+      `${pictured} storefront_told_products AS told CROSS JOIN products AS p ON p.id = told.product_id
        WHERE told.photos_due > 0 AND told.product_id > ? ORDER BY told.product_id LIMIT 1`,
     ).get(after)
     if (goods.length && (!product || length > mostText || goods.length === mostGoods)) {

@@ -35,9 +35,10 @@ const madeOf = (): string =>
   businessDate() +
   statement<string>(
     state.db,
-    `SELECT concat_ws('|', (SELECT concat(count(*), ' ', max(updated_at)) FROM credit_sales),
-       (SELECT concat(count(*), ' ', max(id)) FROM credit_payments),
-       (SELECT concat(count(*), ' ', max(updated_at)) FROM customers))`,
+    // Count and latest apart: an index knows each at once, and both together only by reading all of it.
+    `SELECT concat_ws('|', (SELECT count(*) FROM credit_sales), (SELECT max(updated_at) FROM credit_sales),
+       (SELECT count(*) FROM credit_payments), (SELECT max(id) FROM credit_payments),
+       (SELECT count(*) FROM customers), (SELECT max(updated_at) FROM customers))`,
   )
     .pluck()
     .get()

@@ -42,12 +42,15 @@ export function* settleSoldKits(rows: readonly Fields[]): Generator<void, void> 
     })
 }
 
-/** Also those that are none any more: a sale of theirs may still be taken back. */
+/**
+ * Also those that are none any more: a sale of theirs may still be taken back. Most shops have no kit at all, so the
+ * relations are read first and not the whole catalog.
+ */
 function knownKits(): Map<string, Kit> {
   const kits = statement<Kit>(
     state.db,
     `SELECT p.id, lower(trim(p.cloud_sync_key)) AS key, min(r.created_at) AS since
-     FROM autoparts_product_relations r JOIN products p ON p.id = r.product_id
+     FROM autoparts_product_relations r CROSS JOIN products p ON p.id = r.product_id
      WHERE r.relation_type = 'kit_component' AND length(trim(p.cloud_sync_key)) = 64 GROUP BY p.id`,
   ).all()
   return new Map(kits.map(kit => [shortKey(kit.key), kit]))

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { normalizeVehicle, normalizeVehicleType, vehicleLabel } from './vehicle'
+import { normalizeVehicle, normalizeVehicleType, vehicleLabel, yearIn } from './vehicle'
 
 test('a kind of vehicle is known by its names; the rest are cars', () => {
-  expect([' motos ', 'MOTO', 'Caminhões', 'truck', 'bicicleta', '', null].map(normalizeVehicleType)).toEqual([
+  expect([' motos ', 'MOTO', 'Caminhões', 'truck', 'constructor', '', null].map(normalizeVehicleType)).toEqual([
     'motorcycle',
     'motorcycle',
     'truck',
@@ -12,6 +12,13 @@ test('a kind of vehicle is known by its names; the rest are cars', () => {
     'car',
   ])
 })
+
+test.each([
+  ['uno 2012', 2012],
+  ['2014 Gasolina', 2014],
+  ['uno 12', 0],
+  ['32000 Gasolina', 0],
+])('"%s" names the year %i', (text, year) => expect(yearIn(text)).toBe(year))
 
 const uno = { make: 'Fiat', model: 'Uno', version: 'Way', engine: '1.0' }
 

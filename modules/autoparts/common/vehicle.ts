@@ -1,5 +1,5 @@
-import { type Fields, numberOf, positive, textOf } from '../../../common/fields'
-import { parsed } from '../../../common/json'
+import { type Fields, idOf, textOf } from '../../../common/fields'
+import { jsonText, shortText, wholeNumber } from './values'
 
 /** What parts are sold for, and what each kind is called on screen and paper. */
 export const VEHICLE_TYPES = { car: 'Carro', motorcycle: 'Moto', truck: 'Caminhão' } as const
@@ -8,86 +8,42 @@ export type VehicleType = keyof typeof VEHICLE_TYPES
 
 export const VEHICLE_TYPE_CODES = Object.keys(VEHICLE_TYPES) as VehicleType[]
 
-const otherNames: Record<string, VehicleType> = {
-  moto: 'motorcycle',
-  motos: 'motorcycle',
-  caminhao: 'truck',
-  caminhão: 'truck',
-  caminhoes: 'truck',
-  caminhões: 'truck',
-}
-
 /** As sheets, other programs and people write it. Whatever is none of these is a car. */
+const writtenNames = [
+  ['motorcycle', 'moto', 'motos'],
+  ['truck', 'caminhao', 'caminhão', 'caminhoes', 'caminhões'],
+] as const
+
 export function normalizeVehicleType(value: unknown): VehicleType {
   const name = textOf(value).toLowerCase()
-  return VEHICLE_TYPE_CODES.find(code => code === name) ?? otherNames[name] ?? 'car'
+  return writtenNames.find(names => names.some(known => known === name))?.[0] ?? 'car'
 }
 
 export const vehicleTypeLabel = (value: unknown): string => VEHICLE_TYPES[normalizeVehicleType(value)]
 
 /** A vehicle as a form, a sheet or a stored row tells it, with every field in its place. */
-export type Vehicle = {
-  id: number
-  vehicleType: VehicleType
-  make: string
-  model: string
-  version: string
-  /** 0 for every year. */
-  yearStart: number
-  yearEnd: number
-  engine: string
-  fuel: string
-  transmission: string
-  doors: number
-  traction: string
-  chassisStart: string
-  chassisEnd: string
-  featuresJson: string
-  notes: string
-  source: string
-  sourceBrandId: string
-  sourceModelId: string
-  sourceYearId: string
-  active: 0 | 1
-}
-
-/** A text of a record, no longer than its column. */
-export const shortText = (value: unknown, most = 180): string => textOf(value).slice(0, most)
-
-/** A whole number of a record; what stands behind the point is cut off. */
-export const wholeNumber = (value: unknown): number => Math.trunc(numberOf(value))
-
-/** A list or record as the text of its column; `otherwise` for what cannot be read. */
-export function jsonText(value: unknown, otherwise: '[]' | '{}' = '[]'): string {
-  const given = typeof value === 'string' ? parsed(value) : value
-  return given && typeof given === 'object' ? JSON.stringify(given) : otherwise
-}
-
-export function normalizeVehicle(input: Fields = {}): Vehicle {
+export function normalizeVehicle(input: Fields = {}) {
   const text = (most: number, ...names: string[]) => shortText(names.map(name => input[name]).find(Boolean), most)
-  const year = (...names: string[]) => Math.trunc(positive(names.map(name => input[name]).find(value => value != null)))
+  const year = (...names: string[]) => wholeNumber(names.map(name => input[name]).find(value => value != null))
   const yearStart = year('yearStart', 'year_start', 'year')
   return {
-    id: wholeNumber(input.id),
+    id: idOf(input.id),
     vehicleType: normalizeVehicleType(input.vehicleType || input.vehicle_type),
     make: text(100, 'make', 'brand'),
     model: text(140, 'model'),
     version: text(180, 'version'),
+    /** 0 for every year. */
     yearStart,
     yearEnd: Math.max(yearStart, year('yearEnd', 'year_end', 'year')),
     engine: text(80, 'engine'),
     fuel: text(80, 'fuel'),
     transmission: text(80, 'transmission'),
-    doors: Math.trunc(positive(input.doors)),
+    doors: wholeNumber(input.doors),
     traction: text(40, 'traction'),
     chassisStart: text(50, 'chassisStart', 'chassis_start').toUpperCase(),
     chassisEnd: text(50, 'chassisEnd', 'chassis_end').toUpperCase(),
     featuresJson: jsonText(input.features || input.features_json),
     notes: text(1000, 'notes'),
-    source: text(30, 'source') || 'manual',
-    sourceBrandId: text(60, 'sourceBrandId', 'source_brand_id'),
-    sourceModelId: text(60, 'sourceModelId', 'source_model_id'),
-    sourceYearId: text(80, 'sourceYearId', 'source_year_id'),
     active: input.active === false || input.active === 0 ? 0 : 1,
   }
 }
@@ -99,3 +55,10 @@ export function vehicleLabel(row: Fields = {}): string {
   const years = start ? `${start}${end > start ? `–${end}` : ''}` : 'todos os anos'
   return [row.make, row.model, row.version, years, row.engine].map(textOf).filter(Boolean).join(' • ')
 }
+
+/** A customer's car in one line, beside its plate: "Fiat • Uno • Way • 2014". */
+export const customerVehicleLabel = (vehicle: Fields = {}): string =>
+  [vehicle.make, vehicle.model, vehicle.version, vehicle.model_year || vehicle.year].filter(Boolean).join(' • ')
+
+/** The year that a text names, or 0. Its digits stand alone: the price table has "32000" for a new car. */
+export const yearIn = (text: string): number => Number(/(?<!\d)(?:19|20)\d\d(?!\d)/.exec(text)?.[0] ?? 0)

@@ -2,7 +2,7 @@ import { type Fields, idOf, isSet, listOf, numberOf, positive, textOf } from '..
 import { recordOf, storedList } from '../../../common/json'
 import { largestAmount, roundCurrency } from '../../../common/money'
 import { itemsSubtotal, lineTotal } from '../../../common/pricing/totals'
-import { shortText } from './vehicle'
+import { shortText } from './values'
 
 /** In the order in which a vehicle goes through them; the first six have a column on the board. */
 export const ORDER_STATUSES = {
@@ -88,7 +88,3 @@ export const checklistOf = (stored: unknown): ChecklistEntry[] =>
       return { label: textOf(typeof entry === 'string' ? entry : label || name), checked: isSet(checked) || isSet(ok) }
     })
     .filter(({ label }) => label)
-
-/** A customer's car in one line, beside its plate. */
-export const customerVehicleLabel = (vehicle: Fields = {}): string =>
-  [vehicle.make, vehicle.model, vehicle.version, vehicle.model_year || vehicle.year].filter(Boolean).join(' • ')

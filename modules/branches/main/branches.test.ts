@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { attendChanges } from '../../../main/changes/schedule'
 import { statement } from '../../../main/database/statements'
 import { state } from '../../../main/frame/state'
 import { stockProduct, stockVariant } from '../../../main/sale/sale-fixtures'
@@ -126,6 +127,22 @@ test('a copy makes what is missing, once, and changes nothing that is there', as
     { name: 'Alface', price: 10, stock: 3 },
     { name: 'Sabão', price: 10, stock: 0 },
   ])
+})
+
+test('new products are asked for at once, and ones that are known travel with their stock alone', async () => {
+  await both.link()
+  enter(matriz)
+  const ids = [stockProduct({ ...coffee, stock: 10 })]
+  enter(centro)
+  const heard: string[] = []
+  attendChanges({ background: () => true, priority: reason => heard.push(reason) })
+  const isNewGoods = async () => {
+    heard.length = 0
+    await ask('copyBatch534', { source: matriz, kind: 'products', ids })
+    return heard.includes('do novo produto')
+  }
+  expect([await isNewGoods(), await isNewGoods()]).toEqual([true, false])
+  attendChanges(null)
 })
 
 test('an older copy of one company moves nothing twice', async () => {

@@ -1,6 +1,5 @@
 import '../../../assets/styles/office.css'
 import './petshop.css'
-import type { MouseEvent } from 'react'
 import { AgendaPart } from './agenda/AgendaPart'
 import { StaysPart } from './agenda/StaysPart'
 import { Layers } from './frame/Layers'
@@ -30,17 +29,12 @@ const parts: Record<PetshopPart, (props: { screen: Petshop }) => React.ReactNode
   reports: ReportsPart,
 }
 
-/** Whoever presses twice to save a form means the form, not the next step that lies beneath it. */
-function dropSecondHalf(event: MouseEvent) {
-  if (event.detail > 1 && (event.target as Element).closest('.next')) event.stopPropagation()
-}
-
 /** The animals that come here, their people, and whatever the shop does for them. */
 export function PetshopScreen() {
   const screen = usePetshop()
   const Part = parts[screen.part]
   return (
-    <main className="split office petshop" data-part={screen.part} onClickCapture={dropSecondHalf}>
+    <main className="split office petshop" data-part={screen.part}>
       <Areas screen={screen} />
       <Part key={screen.part} screen={screen} />
       <Layers screen={screen} />

@@ -14,7 +14,7 @@ export async function findCustomers(_channel: string, question: unknown): Promis
     rows: rows.map(customer => {
       const phone = textOf(customer.whatsapp) || textOf(customer.phone)
       const facts = [maskCpfCnpj(customer.document), phone && formatPhone(phone)]
-      return { id: customer.id, name: customer.name, reference: facts.filter(Boolean).join(' • ') }
+      return { ...customer, reference: facts.filter(Boolean).join(' • ') }
     }),
   }
 }

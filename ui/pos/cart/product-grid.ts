@@ -7,7 +7,7 @@ import { isScannerActive } from '../../shell/words/focus'
 import { compareTexts } from '../../shell/words/formats'
 import { filterFavoriteRows, mergePageResult, type ProductListState } from '../../shell/words/sale/product-list'
 import { catalogGrid } from '../display'
-import { searchFieldId } from '../focus-search'
+import { goodsAreShown, searchFieldId } from '../focus-search'
 import { posProduct, productsFingerprint, searchTextOf } from '../products'
 import { type ProductGrid, pos, setPos } from '../state'
 import { addToCart } from './add-to-cart'
@@ -117,8 +117,7 @@ const enterKeys = new Set(['Enter', 'NumpadEnter'])
 /** The arrow keys go through the products while the focus stays in the search field. */
 export function productGridKeyboard(event: KeyboardEvent): void {
   const { cashSession, checkoutOpen, grid } = pos()
-  const shown = document.getElementById(searchFieldId) !== null
-  const idle = !shown || !cashSession || checkoutOpen || (grid.loading && !grid.loaded) || !grid.rows.length
+  const idle = !goodsAreShown() || !cashSession || checkoutOpen || (grid.loading && !grid.loaded) || !grid.rows.length
   if (event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey || idle || isBlockingUiOpen()) return
   // Not where the focus is now: a field that was left by this very key has given it away.
   const from = event.target instanceof Element ? event.target : null

@@ -17,7 +17,7 @@ import { useCreditPrices } from '../cart/credit-prices'
 import { productGridKeyboard, setGrid, turnPage } from '../cart/product-grid'
 import { collectScannerKeys } from '../cart/scanner-ear'
 import { checkoutPort } from '../checkout-port'
-import { focusSearch, searchField, searchFieldId } from '../focus-search'
+import { focusSearch, goodsAreShown, searchField } from '../focus-search'
 import { loadPaymentConfig, refreshPaymentConfig } from '../payments/config'
 import { refreshCart, setPosProducts } from '../products'
 import { pos, setPos, setPosIfChanged, usePos } from '../state'
@@ -103,14 +103,14 @@ function useCash(): void {
   usePageEvent('quorvo:open-pos-cash', () => cash.openDialog?.())
 }
 
-const goodsAreShown = () => !pos().checkoutOpen && document.getElementById(searchFieldId) !== null
+const maySeeGoods = () => !pos().checkoutOpen && goodsAreShown()
 
 /** What the screen does by itself; everything about paying is the checkout's. */
 const ownActions: Record<string, () => void> = {
   focus_product_search: () => focusSearch(0, true),
   new_sale: openNewSaleTab,
-  previous_product_page: () => goodsAreShown() && turnPage(-1, 'last'),
-  next_product_page: () => goodsAreShown() && turnPage(1, 'first'),
+  previous_product_page: () => maySeeGoods() && turnPage(-1, 'last'),
+  next_product_page: () => maySeeGoods() && turnPage(1, 'first'),
 }
 
 function useKeys(): void {

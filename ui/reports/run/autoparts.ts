@@ -3,7 +3,6 @@ import { recordOf } from '../../../common/json'
 import { roundCurrency } from '../../../common/money'
 import { partsListOf } from '../../../common/reports/catalogue'
 import type { ReportColumn, ReportResult, ReportSummaryItem, ReportValueType } from '../../../common/reports/result'
-import { isCurrent } from '../../../common/reports/types'
 import { rendererApi } from '../../shell/client'
 import { reports } from '../store'
 
@@ -135,7 +134,8 @@ export function shapeAutopartsReport(type: string, answer: Fields): ReportResult
     summary: [{ label: 'Linhas encontradas', value: rows.length, type: 'number' }, ...(more?.(rows, answer) ?? [])],
     columns,
     rows,
-    ...(!isCurrent(type) && { dataScopeLabel: textOf(answer.dataScopeLabel) }),
+    // What other registers sold is not among it.
+    ...(columns.some(({ key }) => key === 'revenue') && { dataScopeLabel: textOf(answer.dataScopeLabel) }),
   }
 }
 

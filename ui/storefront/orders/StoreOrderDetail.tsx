@@ -94,8 +94,7 @@ export function StoreOrderDetail({
         total={totalOf(order)}
         disabled={!next}
         busy={busy === next?.action}
-        // A double click is one step: the second press would already be the next one.
-        onClick={event => next && event.detail < 2 && act(next.action)}
+        onClick={() => next && act(next.action)}
       >
         {next?.label ?? statusLabelOf(status)}
       </NextStep>

@@ -3,11 +3,11 @@ import { join } from 'node:path'
 import exceljs from 'exceljs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
+import { WriteAheadLog } from '../../../database/write-ahead-log'
 import { setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { stockProduct, stockVariant } from '../../../sale/sale-fixtures'
 import type { ProductImportProgress, ProductImportRequest } from './commit'
-import { WriteAheadLog } from './write-ahead-log'
 
 let shop: Shop
 beforeEach(async () => {

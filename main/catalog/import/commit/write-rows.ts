@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Db } from '../../../database/connection'
+import { WriteAheadLog } from '../../../database/write-ahead-log'
 import { failureCode, messageOf } from '../../../frame/failure'
 import { state } from '../../../frame/state'
 import {
@@ -17,7 +18,6 @@ import { importedImagePath } from './photos'
 import { ProductIndex } from './product-index'
 import { type ImportCounts, type RowRules, RowWriter } from './row-writer'
 import { SheetLine } from './sheet-row'
-import { WriteAheadLog } from './write-ahead-log'
 
 /** A sale that comes in meanwhile waits for this long, and nearly as long again until the rows are committed. */
 const turnMs = 6

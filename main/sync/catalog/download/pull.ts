@@ -1,7 +1,7 @@
-import { WriteAheadLog } from '../../../catalog/import/commit/write-ahead-log'
 import { stockRebase } from '../../../changes/stock-rebase'
 import { deviceRoleState } from '../../../computer/role'
 import type { Db } from '../../../database/connection'
+import { WriteAheadLog } from '../../../database/write-ahead-log'
 import { deviceFingerprint, getSetting, setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { type TenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../../frame/tenant-context'

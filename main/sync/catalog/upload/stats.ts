@@ -1,4 +1,4 @@
-import { withoutKey } from '../../../catalog/keys/indexes'
+import { onSale, withoutKey } from '../../../catalog/keys/indexes'
 import { forSale } from '../../../catalog/product-rows'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
@@ -16,8 +16,6 @@ export type CatalogStats = {
   maxRevision: number
 }
 
-const live = "active = 1 AND COALESCE(deleted_at, '') = ''"
-
 /** How many products this computer has, and how many of them the company's other computers can know. */
 export function sharedCatalogLocalStats(): CatalogStats {
   if (!state.databaseOpen) return { total: 0, active: 0, cloudBound: 0, cloudBoundActive: 0, maxRevision: 0 }
@@ -25,7 +23,7 @@ export function sharedCatalogLocalStats(): CatalogStats {
   const counts = statement<CatalogStats>(
     state.db,
     `WITH counts AS (SELECT (SELECT count(*) FROM products) AS total,
-       (SELECT count(*) FROM products WHERE ${live}) AS active,
+       (SELECT count(*) FROM products WHERE ${onSale}) AS active,
        (SELECT count(*) FROM products WHERE ${withoutKey}) AS unbound,
        (SELECT count(*) FROM products WHERE ${withoutKey} AND ${forSale}) AS unboundActive)
      SELECT total, active, total - unbound AS cloudBound, active - unboundActive AS cloudBoundActive,
@@ -41,8 +39,11 @@ export function sharedCatalogLocalStats(): CatalogStats {
  * How many products on sale the cloud has when nothing waits any more: without those that it refused, with those of its
  * own that wait here for another code. Every count that computers compare is this one.
  */
-export const sharedProductCount = (): number =>
-  sharedCatalogLocalStats().active - refusedOnSale() + sharedCatalogDeferredActiveCount()
+export function sharedProductCount(): number {
+  if (!state.databaseOpen) return 0
+  const sold = statement<number>(state.db, `SELECT count(*) FROM products WHERE ${onSale}`).pluck().get() as number
+  return sold - unsendableCombos().length - refusedOnSale() + sharedCatalogDeferredActiveCount()
+}
 
 function refusedOnSale(): number {
   const refused = refusedByCloud()

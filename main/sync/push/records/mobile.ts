@@ -111,7 +111,7 @@ function* customerRows(listed: readonly number[]): Generator<RowOf<typeof custom
 
 type ProductCounts = { total: number; active: number; inactive: number; units: number; low: number }
 
-const countedAtOnce = 5000
+const countedAtOnce = 1000
 
 /** All products are read in the order in which they lie in the file: by an index that takes four times as long. */
 function* productCounts(): Generator<unknown, ProductCounts> {

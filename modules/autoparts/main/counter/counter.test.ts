@@ -16,14 +16,14 @@ const names = async (request: object) =>
 test('a car gets what fits it, its model or all its years, and nothing of another one', async () => {
   const uno = catalogVehicle({})
   const uno2012 = catalogVehicle({ year_start: 2010, year_end: 2014 })
-  const uno2020 = catalogVehicle({ year_start: 2020, year_end: 2020 })
+  const older = catalogVehicle({ year_start: 2005, year_end: 2010 })
   const gol = catalogVehicle({ make: 'VW', model: 'Gol' })
   const filter = stockProduct({ name: 'Filtro de óleo', oem_code: 'ÇA-77', stock: 0 })
   const pads = stockProduct({ name: 'Pastilha dianteira' })
   fitment(filter, uno)
   fitment(filter, uno2012)
   fitment(pads, uno2012)
-  fitment(stockProduct({ name: 'Pastilha nova' }), uno2020)
+  fitment(stockProduct({ name: 'Pastilha antiga' }), older)
   fitment(stockProduct({ name: 'Vela do Gol' }), gol)
 
   const car = { vehicleType: 'car', make: 'FIAT', model: 'uno', year: 2012 }

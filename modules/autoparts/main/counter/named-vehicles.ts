@@ -1,8 +1,9 @@
-import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { idOf, textOf } from '../../../../common/fields'
 import { foldSearchText } from '../../../../common/text'
 import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
-import { normalizeVehicleType, wholeNumber } from '../../common/vehicle'
+import { wholeNumber } from '../../common/values'
+import { normalizeVehicleType } from '../../common/vehicle'
 import type { VehicleRow } from '../records'
 import { allowedCatalogTypes } from '../vehicles/preferences'
 
@@ -15,7 +16,10 @@ export type NamedCar = {
   year?: unknown
 }
 
-const vehicle = (id: number) =>
+export const namesCar = ({ vehicleId, make, model }: NamedCar): boolean =>
+  idOf(vehicleId) > 0 || (textOf(make) !== '' && textOf(model) !== '')
+
+const catalogVehicle = (id: number) =>
   statement<VehicleRow>(state.db, 'SELECT * FROM autoparts_vehicles WHERE id = ? AND active = 1').get(id)
 
 /**
@@ -23,22 +27,29 @@ const vehicle = (id: number) =>
  * and people write make and model in their own way, so case and accents don't matter.
  */
 export function vehiclesOf(car: NamedCar): VehicleRow[] {
-  const known = vehicle(idOf(car.vehicleId))
+  const known = catalogVehicle(idOf(car.vehicleId))
   const { vehicle_type, make, model } = known ?? {
     vehicle_type: normalizeVehicleType(car.vehicleType),
     make: textOf(car.make),
     model: textOf(car.model),
   }
   if (!allowedCatalogTypes().includes(normalizeVehicleType(vehicle_type))) return []
-  const year = known?.year_start || wholeNumber(car.year)
+  // Two generations may share a year: only a row that covers all years of the known one holds for it.
+  const { year_start, year_end } = known?.year_start ? known : { year_start: wholeNumber(car.year), year_end: 0 }
   const rows = written('make', [vehicle_type], make).flatMap(ownMake =>
     written('model', [vehicle_type, ownMake], model).flatMap(ownModel =>
       statement<VehicleRow>(
         state.db,
         `SELECT * FROM autoparts_vehicles
          WHERE vehicle_type = @type AND make = @make AND model = @model AND active = 1
-           AND (@year = 0 OR year_start = 0 OR year_start <= @year AND (year_end = 0 OR year_end >= @year))`,
-      ).all({ type: vehicle_type, make: ownMake, model: ownModel, year }),
+           AND (@from = 0 OR year_start = 0 OR year_start <= @from AND (year_end = 0 OR year_end >= @to))`,
+      ).all({
+        type: vehicle_type,
+        make: ownMake,
+        model: ownModel,
+        from: year_start,
+        to: Math.max(year_start, year_end),
+      }),
     ),
   )
   return known ? rows.filter(row => row.id === known.id || saysLess(row, known)) : rows
@@ -72,6 +83,3 @@ const saysLess = (row: VehicleRow, car: VehicleRow): boolean =>
 /** How closely a row describes a car: what is said of the closest one holds. */
 export const closeness = (row: VehicleRow): number =>
   Number(row.year_start > 0) + details.filter(detail => row[detail]).length
-
-export const namesCar = ({ vehicleId, make, model }: NamedCar & Fields): boolean =>
-  idOf(vehicleId) > 0 || (textOf(make) !== '' && textOf(model) !== '')

@@ -5,10 +5,12 @@ import { state } from '../../../../main/frame/state'
 import { serverRequest } from '../../../../main/server/request'
 import { plateLength, plateOf } from '../../common/plate'
 import type { CustomerVehicleRow } from '../records'
+import { storedPlate } from './garage/stored-plate'
+
+type OwnedVehicle = CustomerVehicleRow & { customer_name: string; customer_phone: string }
 
 export type PlateVehicle =
-  | (CustomerVehicleRow & { customer_name: string; customer_phone: string; lookup_source: 'customer_history' })
-  | (Fields & { plate: string; lookup_source: 'cloud_provider' })
+  (OwnedVehicle & { lookup_source: 'customer_history' }) | (Fields & { plate: string; lookup_source: 'cloud_provider' })
 
 /** Whose car it is, or else what kind of car: a plate that nobody knows is no failure, and neither is a dead network. */
 export async function vehicleOfPlate({ plate: typed }: { plate?: unknown } = {}): Promise<PlateVehicle | null> {
@@ -26,13 +28,11 @@ export async function vehicleOfPlate({ plate: typed }: { plate?: unknown } = {})
   return isRecord(vehicle) ? { ...vehicle, plate, lookup_source: 'cloud_provider' } : null
 }
 
-type Known = CustomerVehicleRow & { customer_name: string; customer_phone: string }
-
-const customersVehicle = (plate: string): Known | undefined =>
-  statement<Known>(
+const customersVehicle = (plate: string): OwnedVehicle | undefined =>
+  statement<OwnedVehicle>(
     state.db,
     `SELECT v.*, c.name AS customer_name, COALESCE(c.phone, '') AS customer_phone
      FROM autoparts_customer_vehicles v JOIN customers c ON c.id = v.customer_id
-     WHERE v.active = 1 AND replace(replace(upper(v.plate), '-', ''), ' ', '') = ?
+     WHERE v.active = 1 AND ${storedPlate('v.plate')} = ?
      ORDER BY v.updated_at DESC, v.id DESC LIMIT 1`,
   ).get(plate)

@@ -6,7 +6,8 @@ import { type Shelf, shelvesOf } from '../../../../main/catalog/shelves'
 import { statement } from '../../../../main/database/statements'
 import { asksForPage, onePage, type Page, type PageRequest } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
-import { shortText, vehicleLabel } from '../../common/vehicle'
+import { shortText } from '../../common/values'
+import { vehicleLabel } from '../../common/vehicle'
 import { chosenIds } from '../parts/chosen-ids'
 import { foundParts } from '../parts/found'
 import { searchParts } from '../parts/search'
@@ -42,34 +43,35 @@ type Found = {
   categories: string[]
 }
 
-const most = 300
+const mostUnpaged = 300
 const mostByName = 100
 
 /** What fits a car. Where no car is named, parts are found by their names and codes, and nothing is said to fit. */
 export function searchAtCounter(request: CounterSearch = {}): Found {
-  const { productIds, partQuery, category } = request
-  const query = shortText(partQuery, 140)
+  const query = shortText(request.partQuery, 140)
+  const chosen = Array.isArray(request.productIds) && chosenIds(request.productIds)
   const named = namesCar(request)
-  if (!named && !Array.isArray(productIds)) return byName(query, request)
+  if (!named && !chosen) return foundByName(query, request)
   const vehicles = named ? vehiclesOf(request) : []
-  const { ids, categories } = Array.isArray(productIds)
-    ? { ids: allowed(chosenIds(productIds), vehicles), categories: [] }
-    : among(vehicles, query, textOf(category))
+  const { ids, categories } = chosen
+    ? { ids: sellable(chosen, vehicles), categories: [] }
+    : fitting(vehicles, query, textOf(request.category))
   const read = (limit: number, offset: number) => asSold(foundParts(ids.slice(offset, offset + limit)), vehicles)
   const { rows, page, pages } = asksForPage(request)
     ? onePage(ids.length, request, read)
-    : { rows: read(most, 0), page: 1, pages: 1 }
+    : { rows: read(mostUnpaged, 0), page: 1, pages: 1 }
   const labelled = vehicles.map(row => ({ ...row, label: vehicleLabel(row) }))
   return { vehicles: labelled, products: rows, total: ids.length, page, pages, categories }
 }
 
-function byName(query: string, { page = 1, pageSize = mostByName }: PageRequest): Found {
-  const found = searchParts({ query, page, pageSize }) as Page<FoundPart>
-  const { total, pages } = found
-  return { total, page: found.page, pages, vehicles: [], products: asSold(found.rows, []), categories: [] }
+function foundByName(query: string, request: PageRequest): Found {
+  const asked = { query, page: request.page ?? 1, pageSize: request.pageSize ?? mostByName }
+  const { rows, total, page, pages } = searchParts(asked) as Page<FoundPart>
+  return { vehicles: [], products: asSold(rows, []), total, page, pages, categories: [] }
 }
 
-function allowed(parts: readonly number[], vehicles: readonly VehicleRow[]): number[] {
+/** Of these parts, those that may be sold for the car. */
+function sellable(parts: readonly number[], vehicles: readonly VehicleRow[]): number[] {
   const verdicts = verdictsFor(vehicles, parts)
   return parts.filter(id => maySell(verdicts.get(id)))
 }
@@ -77,7 +79,7 @@ function allowed(parts: readonly number[], vehicles: readonly VehicleRow[]): num
 type Row = { id: number; category: string; text: string }
 
 /** What fits a car, is for sale and holds every word: what is there before what is sold out, then by name. */
-function among(vehicles: readonly VehicleRow[], query: string, category: string) {
+function fitting(vehicles: readonly VehicleRow[], query: string, category: string) {
   const words = foldSearchText(query).split(/\s+/).filter(Boolean)
   const rows = statement<Row>(
     state.db,

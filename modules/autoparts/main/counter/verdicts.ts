@@ -43,6 +43,7 @@ export const fittingParts = `SELECT f.product_id FROM json_each(@vehicles) v
   JOIN autoparts_product_fitments f ON f.vehicle_id = v.value ->> 0
   GROUP BY f.product_id HAVING max((v.value ->> 1) * 2 + ${fits('f')}) % 2 = 1`
 
+/** The vehicles as `fittingParts` asks for them, each with its closeness. */
 export const asVehicles = (vehicles: readonly VehicleRow[]): string =>
   JSON.stringify(vehicles.map(row => [row.id, closeness(row)]))
 

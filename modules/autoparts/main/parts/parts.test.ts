@@ -116,6 +116,18 @@ test('a kit costs what its parts do, today and tomorrow, and shows how many they
   expect(await found()).toMatchObject({ cost: 165, kit_component_count: 2 })
 })
 
+test('six tenths of a litre are enough for three kits of two tenths, at the till, too', async () => {
+  const kit = stockProduct({ name: 'Kit de óleo', stock: 0 })
+  const oil = stockProduct({ name: 'Óleo', stock: 0.6 })
+  await shop.invoke('autoparts:relations:save', {
+    ...{ productId: kit, relationType: 'kit_component', relations: [{ relatedProductId: oil, quantity: 0.2 }] },
+  })
+  const [found] = (await shop.invoke('autoparts:products:search', { query: 'kit' })) as object[]
+  expect(found).toMatchObject({ autoparts_available_stock: 3 })
+  const { rows } = await shop.invoke('pos:products-page', { search: 'kit' })
+  expect(rows).toMatchObject([{ kit_stock: 3 }])
+})
+
 test('what goes with a part comes before what replaces it, and what is in stock before the rest', async () => {
   const relate = (relatedProductIds: number | number[], relationType: string, more: object = {}) =>
     shop.invoke('autoparts:relations:save', { productId: pads!, relatedProductIds, relationType, ...more })

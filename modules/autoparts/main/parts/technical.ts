@@ -6,7 +6,7 @@ import { products } from '../../../../main/database/schema/catalog'
 import { updateRow } from '../../../../main/database/write-row'
 import { now } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
-import { jsonText, shortText, wholeNumber } from '../../common/vehicle'
+import { jsonText, shortText, wholeNumber } from '../../common/values'
 import { noteChange } from '../audit'
 import type { ProductRow } from '../records'
 
@@ -19,7 +19,6 @@ const oneOf = (value: unknown, known: readonly string[]): string =>
   known.find(code => code === textOf(value)) ?? known[0]!
 
 const amount = (value: unknown) => soundAmount(positive(value))
-const whole = (value: unknown) => Math.max(0, wholeNumber(value))
 
 /** Every technical column of a part. What a record doesn't name is empty: whoever changes one sends them all. */
 const technicalColumns = (record: Fields) => ({
@@ -27,8 +26,8 @@ const technicalColumns = (record: Fields) => ({
   manufacturer_code: shortText(filled(record, 'manufacturerCode', 'manufacturer_code'), 120),
   oem_code: shortText(filled(record, 'oemCode', 'oem_code'), 180),
   cross_reference: shortText(filled(record, 'crossReference', 'cross_reference'), 1200),
-  warranty_months: whole(given(record, 'warrantyMonths', 'warranty_months')),
-  warranty_days: whole(given(record, 'warrantyDays', 'warranty_days')),
+  warranty_months: wholeNumber(given(record, 'warrantyMonths', 'warranty_months')),
+  warranty_days: wholeNumber(given(record, 'warrantyDays', 'warranty_days')),
   short_description: shortText(filled(record, 'shortDescription', 'short_description'), 500),
   manufacturer: shortText(record.manufacturer, 160),
   subcategory: shortText(record.subcategory, 160),

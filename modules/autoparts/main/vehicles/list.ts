@@ -4,7 +4,8 @@ import { vehicleText } from '../../../../main/database/schema/vehicle-text'
 import { statement } from '../../../../main/database/statements'
 import { asksForPage, onePage, type Page, type PageRequest } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
-import { normalizeVehicleType, shortText, vehicleLabel, wholeNumber } from '../../common/vehicle'
+import { shortText, wholeNumber } from '../../common/values'
+import { normalizeVehicleType, VEHICLE_TYPE_CODES, vehicleLabel } from '../../common/vehicle'
 import type { ListedVehicle, VehicleRow } from '../records'
 import { allowedCatalogTypes } from './preferences'
 
@@ -24,20 +25,17 @@ export type VehicleFilters = PageRequest & {
 
 type Wanted = { where: string; values: Fields }
 
-/** Undefined where the company has no catalog of what is asked for. */
-function wantedOf(filters: VehicleFilters): Wanted | undefined {
-  const allowed = isSet(filters.includeAllVehicleTypes) ? undefined : allowedCatalogTypes()
+function wantedOf(filters: VehicleFilters): Wanted {
+  const allowed = isSet(filters.includeAllVehicleTypes) ? VEHICLE_TYPE_CODES : allowedCatalogTypes()
   const asked = filters.vehicleType || filters.vehicle_type
-  const types = asked ? [normalizeVehicleType(asked)] : allowed
-  if (asked && allowed && !allowed.includes(types![0]!)) return undefined
-
+  const types = asked ? allowed.filter(type => type === normalizeVehicleType(asked)) : allowed
   const make = foldSearchText(shortText(filters.make, 100))
   const model = foldSearchText(shortText(filters.model, 140))
   const query = foldSearchText(shortText(filters.query, 140))
   const year = wholeNumber(filters.year)
   const conditions = [
     'active = 1',
-    types && 'vehicle_type IN (SELECT value FROM json_each(@types))',
+    'vehicle_type IN (SELECT value FROM json_each(@types))',
     query && `instr(${vehicleText}, @query) > 0`,
     // Both stand at the head of the text that the index has folded already.
     make && `substr(${vehicleText}, 1, length(make)) = @make`,
@@ -47,7 +45,7 @@ function wantedOf(filters: VehicleFilters): Wanted | undefined {
   ]
   return {
     where: conditions.filter(Boolean).join(' AND '),
-    values: { types: JSON.stringify(types ?? []), make, model, query, year },
+    values: { types: JSON.stringify(types), make, model, query, year },
   }
 }
 
@@ -68,17 +66,12 @@ function read({ where, values }: Wanted, limit: number, offset = 0): ListedVehic
 const mostUnpaged = 1200
 
 /** The vehicles that a shop sells parts for, as a list. */
-export function vehicleList(filters: VehicleFilters = {}): ListedVehicle[] {
-  const wanted = wantedOf(filters)
-  return wanted ? read(wanted, mostUnpaged) : []
-}
+export const vehicleList = (filters: VehicleFilters = {}): ListedVehicle[] => read(wantedOf(filters), mostUnpaged)
 
 /** The same; a page of them where one is asked for. */
 export function listVehicles(filters: VehicleFilters = {}): ListedVehicle[] | Page<ListedVehicle> {
   if (!asksForPage(filters)) return vehicleList(filters)
   const wanted = wantedOf(filters)
-  const total = wanted
-    ? (statement<number>(state.db, `SELECT count(*) ${from} ${wanted.where}`).pluck().get(wanted.values) as number)
-    : 0
-  return onePage(total, filters, (limit, offset) => (wanted ? read(wanted, limit, offset) : []))
+  const total = statement<number>(state.db, `SELECT count(*) ${from} ${wanted.where}`).pluck().get(wanted.values)!
+  return onePage(total, filters, (limit, offset) => read(wanted, limit, offset))
 }

@@ -9,14 +9,10 @@ const title = 'VEÍCULO / APLICAÇÃO'
 const typeOf = ({ vehicle_type }: QuoteVehicle) => vehicleTypeLabel(vehicle_type).toUpperCase()
 const distance = (km: number) => Number(km).toLocaleString('pt-BR')
 
-/** The vehicle of a sale on its receipt; `a4` is the sheet for the books. */
-export function receiptSection(vehicle: SoldVehicle | null, paper: 'receipt' | 'a4'): string {
+/** The vehicle of a sale on its receipt. */
+export function receiptSection(vehicle: SoldVehicle | null): string {
   if (!vehicle) return ''
   const { label, plate, vin, mileage, notes } = vehicle
-  if (paper === 'a4') {
-    const known = joined(' • ', plate && `Placa ${plate}`, vin && `Chassi ${vin}`, mileage && `${distance(mileage)} km`)
-    return `<section class="box"><h2>${title}</h2>${text(label)}${known && `<small>${text(known)}</small>`}</section>`
-  }
   const line = joined(
     ' • ',
     typeOf(vehicle),
@@ -32,6 +28,14 @@ export function receiptSection(vehicle: SoldVehicle | null, paper: 'receipt' | '
   )
 }
 
+/** The same on the sheet for the books. */
+export function sheetSection(vehicle: SoldVehicle | null): string {
+  if (!vehicle) return ''
+  const { label, plate, vin, mileage } = vehicle
+  const known = joined(' • ', plate && `Placa ${plate}`, vin && `Chassi ${vin}`, mileage && `${distance(mileage)} km`)
+  return `<section class="box"><h2>${title}</h2>${text(label)}${known && `<small>${text(known)}</small>`}</section>`
+}
+
 /** What the sale's fiscal note says of the vehicle. */
 export function fiscalText(vehicle: SoldVehicle | null): string {
   if (!vehicle) return ''
@@ -39,8 +43,6 @@ export function fiscalText(vehicle: SoldVehicle | null): string {
   const known = joined(' • ', label, plate && `placa ${plate}`, vin && `chassi ${vin}`, mileage && `${mileage} km`)
   return `Aplicação da venda: ${known}`.slice(0, 500)
 }
-
-const line = (content: string) => content && `<p>${text(content)}</p>`
 
 /** The vehicle as a proposal names it; nothing where it has none. */
 export function proposalSection(vehicle: QuoteVehicle | null): string {
@@ -54,6 +56,6 @@ export function proposalSection(vehicle: QuoteVehicle | null): string {
     fuel,
   )
   return `<section class="subject-card"><span>${typeOf(vehicle)}</span>
-<div><small>VEÍCULO / APLICAÇÃO DO ORÇAMENTO</small><p><b>${text(label)}</b></p>${line(details)}
+<div><small>${title} DO ORÇAMENTO</small><p><b>${text(label)}</b></p>${details && `<p>${text(details)}</p>`}
 ${notes && `<p class="note">${text(notes).replaceAll('\n', '<br>')}</p>`}</div></section>`
 }

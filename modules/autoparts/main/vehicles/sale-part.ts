@@ -1,7 +1,6 @@
-import { isRecord } from '../../../../common/json'
 import type { SalePart } from '../../../../main/sale/parts'
-import { fiscalText, proposalSection, receiptSection } from './papers'
-import { attachQuoteVehicle, attachSaleContext, quoteVehicle, saleVehicle } from './sold-vehicle'
+import { fiscalText, proposalSection, receiptSection, sheetSection } from './papers'
+import { attachQuoteContext, attachSaleContext, quoteVehicle, saleVehicle } from './sold-vehicle'
 
 /** Parts are bought for a vehicle: sale, quote and their papers name it. */
 export const autopartsSalePart: SalePart = {
@@ -13,7 +12,7 @@ export const autopartsSalePart: SalePart = {
     attachSaleContext(id, checkout.payload.vehicleContext, stamp)
   },
   fiscalText: saleId => fiscalText(saleVehicle(saleId)),
-  receipt: { section: (saleId, paper) => receiptSection(saleVehicle(saleId), paper) },
+  receipt: { section: (saleId, paper) => (paper === 'a4' ? sheetSection : receiptSection)(saleVehicle(saleId)) },
   quote: {
     fields(quoteId) {
       const vehicle = quoteVehicle(quoteId)
@@ -22,7 +21,7 @@ export const autopartsSalePart: SalePart = {
     stored(quoteId, given, stamp) {
       // A till that knows nothing of vehicles takes none away.
       const vehicle = given.vehicleContext === undefined ? given.vehicle_context : given.vehicleContext
-      if (vehicle !== undefined) attachQuoteVehicle(quoteId, isRecord(vehicle) ? vehicle : null, stamp)
+      if (vehicle !== undefined) attachQuoteContext(quoteId, vehicle, stamp)
     },
     section: quoteId => proposalSection(quoteVehicle(quoteId)),
   },

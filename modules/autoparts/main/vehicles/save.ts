@@ -10,8 +10,8 @@ import { vehicleList } from './list'
 
 /** Stores a vehicle that somebody typed, or changes one. One from the price table stays what it is there. */
 export function saveVehicle(given: Fields = {}): ListedVehicle[] {
-  const { id, source, sourceBrandId, sourceModelId, sourceYearId, ...typed } = normalizeVehicle(given)
-  const { vehicleType, make, model } = typed
+  const typed = normalizeVehicle(given)
+  const { id, vehicleType, make, model } = typed
   if (!make || !model) throw new Error('Informe montadora e modelo.')
   const { db } = state
   const stamp = now()

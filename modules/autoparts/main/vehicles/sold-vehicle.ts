@@ -1,11 +1,12 @@
-import { type Fields, positive, textOf } from '../../../../common/fields'
+import { idOf, textOf } from '../../../../common/fields'
 import { isRecord } from '../../../../common/json'
 import type { QuoteVehicle } from '../../../../common/selling/quote-extras'
 import type { saleVehicles } from '../../../../main/database/schema/autoparts'
 import type { RowOf } from '../../../../main/database/schema/table'
 import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
-import { normalizeVehicle, shortText, vehicleLabel, wholeNumber } from '../../common/vehicle'
+import { shortText, wholeNumber } from '../../common/values'
+import { normalizeVehicle, vehicleLabel } from '../../common/vehicle'
 import type { SoldVehicle } from '../records'
 
 type Kept = Omit<RowOf<typeof saleVehicles>, 'sale_id' | 'created_at' | 'updated_at'>
@@ -17,10 +18,10 @@ function keptVehicle(given: unknown): Kept | null {
   const plate = shortText(given.plate, 12).toUpperCase()
   const vin = shortText(given.vin, 32).toUpperCase()
   if (!vehicle.make && !vehicle.model && !plate && !vin) return null
-  const year = Math.trunc(positive(wholeNumber(given.year) || vehicle.yearStart))
+  const year = wholeNumber(given.year) || vehicle.yearStart
   const { vehicleType: vehicle_type, make, model, version, engine, fuel } = vehicle
   return {
-    vehicle_id: wholeNumber(given.id) || wholeNumber(given.vehicle_id) || null,
+    vehicle_id: idOf(given.id) || idOf(given.vehicle_id) || null,
     vehicle_type,
     make,
     model,
@@ -30,7 +31,7 @@ function keptVehicle(given: unknown): Kept | null {
     fuel,
     plate,
     vin,
-    mileage: Math.trunc(positive(given.mileage)),
+    mileage: wholeNumber(given.mileage),
     notes: shortText(given.notes, 800),
     description: shortText(given.description || vehicleLabel({ ...vehicle, yearStart: year, yearEnd: year }), 320),
   }
@@ -64,15 +65,13 @@ export const saleVehicle = (saleId: number): SoldVehicle | null => read(ofSale, 
 export const quoteVehicle = (quoteId: number): QuoteVehicle | null => read(ofQuote, quoteId)
 
 /** Notes for which vehicle a sale is. Runs inside the sale's transaction. */
-export function attachSaleContext(saleId: number, given: unknown, stamp: string): SoldVehicle | null {
-  const vehicle = saleId ? keptVehicle(given) : null
-  if (!vehicle) return null
-  keep(ofSale, saleId, vehicle, stamp)
-  return saleVehicle(saleId)
+export function attachSaleContext(saleId: number, given: unknown, stamp: string): void {
+  const vehicle = keptVehicle(given)
+  if (vehicle) keep(ofSale, saleId, vehicle, stamp)
 }
 
 /** Notes for which vehicle a quote is; none takes it away. Runs inside the quote's transaction. */
-export function attachQuoteVehicle(quoteId: number, given: Fields | null | undefined, stamp: string): void {
+export function attachQuoteContext(quoteId: number, given: unknown, stamp: string): void {
   const vehicle = keptVehicle(given)
   if (vehicle) keep(ofQuote, quoteId, vehicle, stamp)
   else statement(state.db, 'DELETE FROM autoparts_quote_context WHERE quote_id = ?').run(quoteId)

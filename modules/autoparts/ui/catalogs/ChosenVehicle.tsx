@@ -9,6 +9,7 @@ import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { transmissionName } from '../../common/fitment'
 import type { ListedVehicle } from '../../main/records'
+import { type Fact, Facts } from '../list/Facts'
 import { isBaseModel } from '../vehicle/find'
 import { typeOfVehicle, vehicleTypeName } from '../vehicle/words'
 import { useCatalogs, vehiclesChanged } from './store'
@@ -30,14 +31,14 @@ export function ChosenVehicle({
   const [busy, setBusy] = useState(false)
   const { id, make, model, fitment_count, transmission, traction, chassis_start, chassis_end, notes } = vehicle
   const needsYears = isBaseModel(vehicle)
-  const known: [string, string][] = [
+  const known: Fact[] = [
     ['Ano', yearsText(vehicle)],
     ['Versão', vehicle.version],
     ['Motor', vehicle.engine],
     ['Combustível', vehicle.fuel],
     ['Câmbio', transmissionName(transmission)],
-    ['Portas', vehicle.doors ? String(vehicle.doors) : ''],
-    ['Tração', traction ?? ''],
+    ['Portas', vehicle.doors],
+    ['Tração', traction],
     ['Chassi', [chassis_start, chassis_end].filter(Boolean).join(' – ')],
   ]
 
@@ -67,18 +68,11 @@ export function ChosenVehicle({
     <>
       <section className="aside" aria-label="Veículo escolhido">
         <Head above={vehicleTypeName(typeOfVehicle(vehicle))} title={`${make} ${model}`} />
-        <dl className="bill">
-          {known
-            .filter(([, value]) => value)
-            .map(([name, value]) => (
-              <Line key={name} name={name}>
-                {value}
-              </Line>
-            ))}
+        <Facts of={known}>
           <Line name="Aplicações" strong>
             {fitment_count.toLocaleString('pt-BR')} peça(s)
           </Line>
-        </dl>
+        </Facts>
         {notes && <p className="vehicle-notes">{notes}</p>}
         <Keys
           label="Este veículo"

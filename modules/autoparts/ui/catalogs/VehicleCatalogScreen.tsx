@@ -67,22 +67,21 @@ type Layer = { kind: 'setup' } | { kind: 'vehicle'; vehicle?: ListedVehicle }
 /** Every vehicle that the shop has parts for; beside the list the chosen one. */
 export function VehicleCatalogScreen() {
   const vehicles = useVehicles()
-  const { asked, ask, allowed, found, chosen, choose, refresh } = vehicles
+  const { query, ask, allowed, vehicleType: type, rows, loading, load, chosen, choose } = vehicles
   const [layer, setLayer] = useState<Layer>()
   const [busy, setBusy] = useState(false)
   const { run } = useCatalogs()
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
   const downloads = busy || run?.state === 'running'
-  const type = asked.vehicleType
   const close = () => setLayer(undefined)
   useListKeys({
     search,
     next: corner,
     onClear: () => choose(undefined),
-    turn: { page: asked.page, pages: found?.pages ?? 1, go: page => ask({ page }) },
+    turn: { page: query.page, pages: vehicles.pages, go: page => ask({ page }) },
   })
-  useSearchFocus([found, chosen], search)
+  useSearchFocus([rows, chosen], search)
   useEffect(() => {
     // Somebody may have begun a download before this page was opened.
     watchDownload()
@@ -102,9 +101,10 @@ export function VehicleCatalogScreen() {
             field={search}
             label="Buscar veículo"
             placeholder="Montadora, modelo, versão ou motor"
-            value={asked.query}
-            onChange={query => ask({ query })}
-            answered={vehicles.answered}
+            value={query.search}
+            onChange={search => ask({ search })}
+            answered={!loading}
+            onGo={load}
           />
           {allowed.length > 1 && (
             <VehicleTypeSwitch value={type} allowed={allowed} onChange={vehicleType => ask({ vehicleType })} />
@@ -130,17 +130,17 @@ export function VehicleCatalogScreen() {
                 disabled: downloads,
                 onPress: loadModels,
               },
-              { label: 'Atualizar', icon: RefreshCw, onPress: refresh },
+              { label: 'Atualizar', icon: RefreshCw, onPress: load },
             ]}
           />
         </header>
-        {!found && vehicles.error ? (
-          <RequestFailed error={vehicles.error} onRetry={refresh} />
+        {!rows && vehicles.error ? (
+          <RequestFailed error={vehicles.error} onRetry={load} />
         ) : (
-          <div className="rows fixed vehicle-catalog" aria-busy={vehicles.busy || undefined}>
+          <div className="rows fixed vehicle-catalog" aria-busy={loading || undefined}>
             <Table
               columns={columns}
-              rows={found?.rows}
+              rows={rows}
               rowKey={({ id }) => id}
               current={chosen?.id}
               onRest={({ id }) => choose(id)}
@@ -160,15 +160,7 @@ export function VehicleCatalogScreen() {
           </div>
         )}
         <footer className="foot">
-          <Pagination
-            page={asked.page}
-            pages={found?.pages ?? 1}
-            total={found?.total ?? 0}
-            pageSize={asked.pageSize}
-            loading={vehicles.busy}
-            onPage={page => ask({ page })}
-            onSize={pageSize => ask({ pageSize })}
-          />
+          <Pagination {...query} {...vehicles} onPage={page => ask({ page })} onSize={pageSize => ask({ pageSize })} />
         </footer>
       </div>
       {chosen ? (
@@ -208,7 +200,7 @@ const Makes = ({ vehicles: { makes, ask } }: { vehicles: Vehicles }) => (
     <Head title="Montadoras, modelos e anos" />
     <nav className="menu vehicle-makes" aria-label="Montadoras">
       {makes.slice(0, mostMakes).map(({ make, model_count }) => (
-        <MenuEntry key={make} onClick={() => ask({ query: make })}>
+        <MenuEntry key={make} onClick={() => ask({ search: make })}>
           {make}
           <small className="quiet">{model_count.toLocaleString('pt-BR')} modelo(s)</small>
         </MenuEntry>

@@ -3,24 +3,28 @@ import { handleProductScan } from '../../../../ui/pos/cart/scan'
 import { searchField } from '../../../../ui/pos/focus-search'
 import { pos } from '../../../../ui/pos/state'
 import { isBlockingUiOpen } from '../../../../ui/shell/kit/dialogs/blocking-ui'
+import { usePageEvent } from '../../../../ui/shell/page-events'
 import { typingPlaces } from '../../../../ui/shell/words/focus'
 import { closeFinder } from './finder'
 
-/** Nobody looks for a car by so many figures. */
-const barcode = /^\d{8,14}$/
-
+/** What the finder's list does, by the name of the key. */
 type Keys = Partial<Record<string, () => void>>
 
-/**
- * The keys of whatever list the finder shows, while the focus stays in its field, as it does among all goods. What is
- * read there as a `code` goes into the sale.
- */
-export function useFinderKeys(keys: Keys, code = barcode): void {
-  const latest = useRef(keys)
-  latest.current = keys
+type Scans = {
+  /** What is read in the field as one goes into the sale. */
+  barcode: RegExp
+  /** Empties the field. */
+  clear(): void
+}
+
+/** The keys of whatever list the finder shows, while the focus stays in its field, as it does among all goods. */
+export function useFinderKeys(keys: Keys, scans: Scans): void {
+  const latest = useRef({ keys, scans })
+  latest.current = { keys, scans }
   useEffect(() => {
     function press(event: KeyboardEvent) {
-      const field = searchField() as HTMLInputElement | null
+      const { keys, scans } = latest.current
+      const field = searchField()
       const target = event.target as Element | null
       const withModifier = event.ctrlKey || event.altKey || event.metaKey || event.shiftKey
       if (event.defaultPrevented || withModifier || pos().checkoutOpen || isBlockingUiOpen()) return
@@ -28,27 +32,23 @@ export function useFinderKeys(keys: Keys, code = barcode): void {
       const isEnter = event.key === 'Enter' || event.key === 'NumpadEnter'
       // A button that was reached by Tab is pressed.
       if (isEnter && target?.matches('button, a')) return
-      const run = event.key === 'Escape' ? closeFinder : latest.current[isEnter ? 'Enter' : event.key]
-      const scanned = isEnter && field && code.test(field.value.trim()) ? field.value.trim() : ''
+      const text = field?.value.trim() ?? ''
+      const scanned = isEnter && scans.barcode.test(text)
+      const run = event.key === 'Escape' ? closeFinder : keys[isEnter ? 'Enter' : event.key]
       if (!run && !scanned) return
       event.preventDefault()
       if (event.repeat && isEnter) return
       if (!scanned) return run!()
-      latest.current.clear?.()
-      handleProductScan(scanned, true)
-    }
-    // These keys belong to the program, which tells what they mean.
-    function turn(event: Event) {
-      const id = (event as CustomEvent<{ actionId?: string } | null>).detail?.actionId
-      if (pos().checkoutOpen) return
-      if (id === 'next_product_page') latest.current.PageDown?.()
-      if (id === 'previous_product_page') latest.current.PageUp?.()
+      scans.clear()
+      handleProductScan(text, true)
     }
     window.addEventListener('keydown', press, true)
-    window.addEventListener('quorvo:shortcut-action', turn)
-    return () => {
-      window.removeEventListener('keydown', press, true)
-      window.removeEventListener('quorvo:shortcut-action', turn)
-    }
-  }, [code])
+    return () => window.removeEventListener('keydown', press, true)
+  }, [])
+  // These keys belong to the program, which tells what they mean.
+  usePageEvent<{ actionId?: string } | undefined>('quorvo:shortcut-action', action => {
+    if (pos().checkoutOpen) return
+    if (action?.actionId === 'next_product_page') keys.PageDown?.()
+    if (action?.actionId === 'previous_product_page') keys.PageUp?.()
+  })
 }

@@ -1,14 +1,13 @@
-import type { ReactNode } from 'react'
 import { CustomerAssetModal } from '../../../../ui/customers/editor/assets/CustomerAssetModal'
+import { HistoryPart } from '../../../../ui/customers/editor/assets/HistoryPart'
 import { saleStatusOf } from '../../../../ui/sales/list/row'
-import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
 import { formatDate, formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { plateText } from '../../common/plate'
 import type { CustomerVehicleHistory } from '../../main/counter/garage/history'
 import { orderStatusText, warrantyStatusText } from '../workshop/words'
 import { carName, kilometers } from './words'
 
-type Entry = { id: number; title: string; about: ReactNode[]; total?: number }
+type HistoryProps = { of: CustomerVehicleHistory; onClose(): void }
 
 /** Everything that was sold for a car and done to it. */
 export function CarHistory({ of: { vehicle, sales, workOrders, warranties }, onClose }: HistoryProps) {
@@ -18,7 +17,7 @@ export function CarHistory({ of: { vehicle, sales, workOrders, warranties }, onC
       eyebrow={vehicle.customer_name}
       onClose={onClose}
     >
-      <Part
+      <HistoryPart
         title="Revisões e ordens de serviço"
         empty="Nenhuma revisão ou OS registrada."
         entries={workOrders.map(order => ({
@@ -39,7 +38,7 @@ export function CarHistory({ of: { vehicle, sales, workOrders, warranties }, onC
           total: order.total,
         }))}
       />
-      <Part
+      <HistoryPart
         title="Vendas vinculadas"
         empty="Nenhuma venda vinculada."
         entries={sales.map(sale => ({
@@ -49,7 +48,7 @@ export function CarHistory({ of: { vehicle, sales, workOrders, warranties }, onC
           total: sale.total,
         }))}
       />
-      <Part
+      <HistoryPart
         title="Garantias"
         empty="Nenhuma garantia registrada."
         entries={warranties.map(warranty => ({
@@ -65,26 +64,3 @@ export function CarHistory({ of: { vehicle, sales, workOrders, warranties }, onC
     </CustomerAssetModal>
   )
 }
-
-type HistoryProps = { of: CustomerVehicleHistory; onClose(): void }
-
-const Part = ({ title, empty, entries }: { title: string; empty: string; entries: readonly Entry[] }) => (
-  <section>
-    <h3>{title}</h3>
-    {entries.length ? (
-      <ul className="entries">
-        {entries.map(({ id, title, about, total }) => (
-          <li key={id}>
-            <span className="two">
-              <b>{title}</b>
-              <small className="quiet">{about.filter(Boolean).join(' • ')}</small>
-            </span>
-            {total !== undefined && <span className="amount">{moneyText(total)}</span>}
-          </li>
-        ))}
-      </ul>
-    ) : (
-      <p className="quiet">{empty}</p>
-    )}
-  </section>
-)

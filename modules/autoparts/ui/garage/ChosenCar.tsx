@@ -3,9 +3,9 @@ import { phoneText } from '../../../../common/text'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
-import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { plateText } from '../../common/plate'
 import type { ListedCustomerVehicle } from '../../main/records'
+import { type Fact, Facts } from '../list/Facts'
 import { vehicleTypeName } from '../vehicle/words'
 import { CarHistory } from './CarHistory'
 import { useHistory } from './use-history'
@@ -22,7 +22,7 @@ export function ChosenCar({
   onEdit(): void
 }) {
   const history = useHistory()
-  const known: [string, string | number][] = [
+  const known: Fact[] = [
     ['Cliente', car.customer_name],
     ['Telefone', phoneText(car.customer_phone)],
     ['Ano / modelo', carYears(car)],
@@ -48,15 +48,7 @@ export function ChosenCar({
             Histórico
           </Button>
         </Head>
-        <dl className="bill">
-          {known
-            .filter(([, value]) => value)
-            .map(([name, value]) => (
-              <Line key={name} name={name}>
-                {value}
-              </Line>
-            ))}
-        </dl>
+        <Facts of={known} />
         <p className="parts-words">{car.notes}</p>
       </section>
       <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={onEdit}>

@@ -1,14 +1,9 @@
-import { type Fields, idOf, textOf } from '../../../../common/fields'
-
-const joined = (parts: readonly unknown[], sign = ' • ') =>
-  parts
-    .map(part => part && textOf(part))
-    .filter(Boolean)
-    .join(sign)
+import { type Fields, idOf } from '../../../../common/fields'
+import { customerVehicleLabel } from '../../common/vehicle'
 
 /** "Fiat • Uno • Way • 2014" */
 export const carName = ({ make, model, version, model_year, manufacture_year }: Fields): string =>
-  joined([make, model, version, idOf(model_year) || idOf(manufacture_year)])
+  customerVehicleLabel({ make, model, version, year: idOf(model_year) || idOf(manufacture_year) })
 
 /** "2013 / 2014" */
 export const carYears = ({ manufacture_year, model_year }: Fields): string =>

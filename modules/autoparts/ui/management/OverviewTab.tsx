@@ -26,7 +26,7 @@ export function OverviewTab() {
     <main className="split">
       <div className="work">
         <Head title="Venda a peça certa para o veículo certo">
-          <Button icon={Link2} onClick={() => openPartsTab('fitments')}>
+          <Button data-extra icon={Link2} onClick={() => openPartsTab('fitments')}>
             Vincular aplicações
           </Button>
         </Head>
@@ -43,9 +43,11 @@ export function OverviewTab() {
         {toBuy.length > 0 && (
           <section>
             <Head title="Itens para comprar">
-              <Button onClick={() => navigate('/reposicao')}>Abrir lista de compras</Button>
+              <Button data-extra onClick={() => navigate('/reposicao')}>
+                Abrir lista de compras
+              </Button>
             </Head>
-            <div className="rows">
+            <div className="rows parts-to-buy">
               <Table columns={viewColumns.stock} rows={toBuy} rowKey={({ place }) => place} />
             </div>
           </section>

@@ -1,23 +1,16 @@
-import '../../../../assets/styles/office.css'
-import { Plus, RefreshCw, ShieldCheck } from 'lucide-react'
-import { useRef, useState } from 'react'
-import { Button } from '../../../../ui/shell/kit/buttons/Button'
-import { IconButton } from '../../../../ui/shell/kit/buttons/IconButton'
-import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
+import { ShieldCheck } from 'lucide-react'
+import type { Page } from '../../../../main/frame/paging'
+import { rendererApi } from '../../../../ui/shell/client'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
-import { ListSearch } from '../../../../ui/shell/kit/lists/ListSearch'
-import { Pagination } from '../../../../ui/shell/kit/lists/Pagination'
-import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
-import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
-import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
-import { notify } from '../../../../ui/shell/kit/notices/notify'
+import type { Column } from '../../../../ui/shell/kit/lists/Table'
 import { formatDate } from '../../../../ui/shell/words/dates'
-import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
 import type { ListedWarranty } from '../../main/workshop/warranties/list'
+import { RecordsScreen } from '../list/RecordsScreen'
+import { RecordTable } from '../list/RecordTable'
+import { type PageQuery, useRecords } from '../list/use-records'
 import { ChosenWarranty, vehicleOf } from './ChosenWarranty'
-import { useWarranties } from './use-warranties'
 import { WarrantyEditor } from './WarrantyEditor'
 
 const columns: Column<ListedWarranty>[] = [
@@ -50,102 +43,47 @@ const columns: Column<ListedWarranty>[] = [
   { key: 'opened', label: 'Abertura', cell: ({ opened_at }) => formatDate(opened_at) },
 ]
 
-type Opened = { warranty?: ListedWarranty }
+const request = (query: PageQuery) =>
+  rendererApi.invoke('autoparts:warranties:list', query) as Promise<Page<ListedWarranty>>
 
 /** Parts that came back, from the counter to the supplier and to their solution. */
 export function AutoPartsWarrantiesPanel() {
-  const warranties = useWarranties()
-  const { query, ask, found, chosen, choose, refresh, busy } = warranties
-  const [opened, open] = useState<Opened>()
-  const search = useRef<HTMLInputElement>(null)
-  const corner = useRef<HTMLButtonElement>(null)
-  useListKeys({
-    search,
-    next: corner,
-    onClear: () => choose(undefined),
-    turn: { page: query.page, pages: found?.pages ?? 1, go: page => ask({ page }) },
-  })
-  useSearchFocus([found, chosen, opened], search)
-  const begin = () => open({})
+  const warranties = useRecords(request)
+  const { found } = warranties
   return (
-    <main className="split office">
-      <div className="work listing">
-        <header className="tools">
-          <ListSearch
-            field={search}
-            label="Buscar garantia"
-            placeholder="Protocolo, produto, cliente ou placa"
-            value={query.query}
-            onChange={query => ask({ query })}
-            answered={warranties.answered}
-          />
-          <small className="quiet" role="status">
-            {found ? `${found.total} processo(s)` : ''}
-          </small>
-          {chosen && (
-            <Button icon={Plus} aria-label="Abrir garantia" onClick={begin}>
-              <span data-extra>Abrir garantia</span>
-            </Button>
-          )}
-          <IconButton icon={RefreshCw} label="Atualizar" busy={busy} onClick={refresh} />
-        </header>
-        {!found && warranties.error ? (
-          <RequestFailed error={warranties.error} onRetry={refresh} />
-        ) : (
-          <div className="rows fixed parts-warranties" aria-busy={busy || undefined}>
-            <Table
-              columns={columns}
-              rows={found?.rows}
-              rowKey={({ id }) => id}
-              current={chosen?.id}
-              onRest={warranty => choose(warranty)}
-              onOpen={warranty => open({ warranty })}
-              empty={
-                <EmptyState
-                  icon={ShieldCheck}
-                  title="Nenhum processo encontrado"
-                  text="Abra uma garantia quando uma peça voltar."
-                />
-              }
-            />
-          </div>
-        )}
-        <footer className="foot">
-          <Pagination
-            page={found?.page ?? query.page}
-            pages={found?.pages ?? 1}
-            total={found?.total ?? 0}
-            pageSize={query.pageSize}
-            loading={busy}
-            onPage={page => ask({ page })}
-            onSize={pageSize => ask({ pageSize })}
-          />
-        </footer>
-      </div>
-      {chosen ? (
-        <ChosenWarranty warranty={chosen} corner={corner} onOpen={() => open({ warranty: chosen })} />
-      ) : (
-        <>
-          <section className="aside" aria-label="Garantias">
-            <Head title="Rastreio por protocolo até o fornecedor" />
-          </section>
-          <NextStep ref={corner} shortcut="Ctrl+Enter" onClick={begin}>
-            Abrir garantia
-          </NextStep>
-        </>
+    <RecordsScreen
+      records={warranties}
+      page={found}
+      search={{ label: 'Buscar garantia', placeholder: 'Protocolo, produto, cliente ou placa' }}
+      count={found && `${found.total} processo(s)`}
+      add="Abrir garantia"
+      saved="Processo de garantia atualizado."
+      resting={
+        <section className="aside" aria-label="Garantias">
+          <Head title="Rastreio por protocolo até o fornecedor" />
+        </section>
+      }
+      beside={(warranty, corner, open) => <ChosenWarranty warranty={warranty} corner={corner} onOpen={open} />}
+      editor={(warranty, onSaved, onClose) => (
+        <WarrantyEditor warranty={warranty} onSaved={onSaved} onClose={onClose} />
       )}
-      {opened && (
-        <WarrantyEditor
-          warranty={opened.warranty}
-          onSaved={warranty => {
-            notify('Processo de garantia atualizado.')
-            choose(warranty)
-            open(undefined)
-            refresh()
-          }}
-          onClose={() => open(undefined)}
+    >
+      {open => (
+        <RecordTable
+          className="parts-warranties"
+          records={warranties}
+          page={found}
+          columns={columns}
+          onOpen={open}
+          empty={
+            <EmptyState
+              icon={ShieldCheck}
+              title="Nenhum processo encontrado"
+              text="Abra uma garantia quando uma peça voltar."
+            />
+          }
         />
       )}
-    </main>
+    </RecordsScreen>
   )
 }

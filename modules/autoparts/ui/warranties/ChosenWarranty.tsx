@@ -1,12 +1,12 @@
 import type { Ref } from 'react'
 import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
-import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { formatDate } from '../../../../ui/shell/words/dates'
 import { formatQuantity3 } from '../../../../ui/shell/words/formats'
 import { plateText } from '../../common/plate'
 import type { ListedWarranty } from '../../main/workshop/warranties/list'
+import { type Fact, Facts } from '../list/Facts'
 import { warrantyStatusText } from '../workshop/words'
 
 export const vehicleOf = ({ plate, make, model }: ListedWarranty): string =>
@@ -23,7 +23,7 @@ export function ChosenWarranty({
   onOpen(): void
 }) {
   const { status, stock_returned_at: returned, exchange_blocked: blocked } = warranty
-  const known: [string, string | null][] = [
+  const known: Fact[] = [
     ['Cliente', warranty.customer_name || 'Consumidor'],
     ['Veículo', vehicleOf(warranty)],
     ['Venda / cupom', warranty.sale_number],
@@ -41,15 +41,7 @@ export function ChosenWarranty({
           below={<Tag type={status === 'approved' ? 'success' : undefined}>{warrantyStatusText(status)}</Tag>}
         />
         <p className="parts-words">{warranty.defect_description}</p>
-        <dl className="bill">
-          {known
-            .filter(([, value]) => value)
-            .map(([name, value]) => (
-              <Line key={name} name={name}>
-                {value}
-              </Line>
-            ))}
-        </dl>
+        <Facts of={known} />
         {[warranty.inspection_notes, warranty.resolution].filter(Boolean).map(words => (
           <p key={words} className="parts-words">
             {words}

@@ -1,9 +1,9 @@
 import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
-import { Pagination } from '../../../../ui/shell/kit/lists/Pagination'
-import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
+import type { Column } from '../../../../ui/shell/kit/lists/Table'
 import { formatDate } from '../../../../ui/shell/words/dates'
 import { plateText } from '../../common/plate'
 import type { ListedOrder } from '../../main/workshop/orders/list'
+import { RecordTable } from '../list/RecordTable'
 import type { Orders } from './use-orders'
 import { orderStatusText } from './words'
 
@@ -34,38 +34,13 @@ const columns: Column<ListedOrder>[] = [
 ]
 
 /** Cars that have left the workshop: they are looked for, and their paper is printed once more. */
-export function OverOrders({
-  orders: { found, query, ask, busy, chosen, choose },
-  onOpen,
-}: {
-  orders: Orders
-  onOpen(order: ListedOrder): void
-}) {
-  const over = found?.over
-  return (
-    <>
-      <div className="rows fixed parts-over" aria-busy={busy || undefined}>
-        <Table
-          columns={columns}
-          rows={over?.rows}
-          rowKey={({ id }) => id}
-          current={chosen?.id}
-          onRest={order => choose(order)}
-          onOpen={onOpen}
-          empty={<p className="quiet">Nenhuma ordem entregue ou cancelada.</p>}
-        />
-      </div>
-      <footer className="foot">
-        <Pagination
-          page={over?.page ?? query.page}
-          pages={over?.pages ?? 1}
-          total={over?.total ?? 0}
-          pageSize={query.pageSize}
-          loading={busy}
-          onPage={page => ask({ page })}
-          onSize={pageSize => ask({ pageSize })}
-        />
-      </footer>
-    </>
-  )
-}
+export const OverOrders = ({ orders, onOpen }: { orders: Orders; onOpen(order: ListedOrder): void }) => (
+  <RecordTable
+    className="parts-over"
+    records={orders}
+    page={orders.found?.over}
+    columns={columns}
+    onOpen={onOpen}
+    empty={<p className="quiet">Nenhuma ordem entregue ou cancelada.</p>}
+  />
+)

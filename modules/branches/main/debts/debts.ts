@@ -3,7 +3,7 @@ import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { foldSearchText } from '../../../../common/text'
 import { statement } from '../../../../main/database/statements'
 import { businessDate, now } from '../../../../main/frame/clock'
-import { lastSyncOf } from '../hub/companies'
+import { lastSyncOf } from '../hub/books'
 import { chosenCompany } from '../records/search'
 
 export type OpenDebt = {

@@ -1,10 +1,11 @@
-import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { type Fields, textOf } from '../../../../common/fields'
 import { sameTenant } from '../../../../main/database/companies/active-account'
 import { audit } from '../../../../main/frame/audit'
 import { state } from '../../../../main/frame/state'
-import { type Company, companyOf, faultOf, ownCompany } from '../hub/companies'
+import { type Company, companyOf, faultOf } from '../hub/books'
+import { ownCompany } from '../hub/companies'
 import { assertLinked } from '../links/links'
-import { recordsChanged } from './changed'
+import { recordsCopied } from './changed'
 import { type Copied, copyPerson, copyProduct } from './copy'
 import type { RecordKind, Sides } from './match'
 import { isLive, movableProduct, rowOf } from './products'
@@ -85,11 +86,7 @@ export function copyBatch(request: Fields): CopiedBatch {
   }
   // Stored together, for each commit takes as long as the copy itself.
   state.db.transaction(copyEach).immediate()
-  if (rows.length)
-    recordsChanged(
-      kind,
-      rows.map(({ id }) => id),
-    )
+  if (rows.length) recordsCopied(kind, rows)
   copyingUntil = request.goesOn === true ? Date.now() + longestPauseMs : 0
   return { rows, errors, ...tallyOf(rows) }
 }
@@ -113,9 +110,6 @@ export function copyTogether(request: Fields): { ok: true; rows: Copied[] } & Ta
       return result
     })
     .immediate()
-  recordsChanged(
-    kind,
-    rows.map(({ id }) => idOf(id)),
-  )
+  recordsCopied(kind, rows)
   return { ok: true, rows, ...tallyOf(rows) }
 }

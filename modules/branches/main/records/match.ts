@@ -6,7 +6,7 @@ import { findProductNameConflict } from '../../../../main/catalog/conflicts'
 import { bareDocument } from '../../../../main/customers/schema'
 import { statement } from '../../../../main/database/statements'
 import { Failure } from '../../../../main/frame/failure'
-import type { Company } from '../hub/companies'
+import type { Company } from '../hub/books'
 import { activeVariants, isLive, obstaclesOf, rowOf } from './products'
 import type { ProductSnapshot } from './snapshot'
 

@@ -1,6 +1,7 @@
 import type { Fields } from '../../../../common/fields'
 import { now } from '../../../../main/frame/clock'
-import { companyName, companyOf, faultOf, isKnownCompany, lastSyncOf, ownCompany } from '../hub/companies'
+import { companyOf, faultOf, lastSyncOf } from '../hub/books'
+import { companyName, isKnownCompany, ownCompany } from '../hub/companies'
 import { linkedTo } from '../links/links'
 import { assertCompatible, matchRecord } from './match'
 import { movableProduct } from './products'

@@ -2,7 +2,7 @@ import { type Fields, idOf, isSet, numberOf, textOf } from '../../../../common/f
 import { decimals } from '../../../../common/pricing/rounding'
 import { partsOfKits } from '../../../../main/catalog/kits'
 import { statement } from '../../../../main/database/statements'
-import { type Company, hasTable } from '../hub/companies'
+import { type Company, hasTable } from '../hub/books'
 
 /** What a product has, what is promised of it, and what may leave. */
 export type Balance = { stock: number; reserved: number; available: number }

@@ -1,5 +1,5 @@
 import { type Fields, idOf } from '../../../../common/fields'
-import type { Company } from '../hub/companies'
+import type { Company } from '../hub/books'
 import { activeVariants, isLive, rowOf } from './products'
 
 /** Of these a new record is made in the other company. Prices and codes that belong to its own books are not among them. */

@@ -2,9 +2,10 @@ import { textOf } from '../../../../common/fields'
 import { foldSearchText } from '../../../../common/text'
 import { SearchableTexts } from '../../../../main/catalog/searchable-texts'
 import { statement } from '../../../../main/database/statements'
-import { type Company, hasTable } from '../hub/companies'
+import { type Company, hasTable } from '../hub/books'
 
 type Row = { id: number; name: string; category: string; live: number; text: string }
+/** Its name is folded, by which they are in order. */
 type Good = { id: number; name: string; category: string }
 
 type Catalog = {
@@ -64,18 +65,19 @@ function catalogWith(rows: readonly Row[], seq: number, before?: Catalog, change
   for (const { id, text } of rows) texts.set(id, foldSearchText(text))
   const goods = before?.goods.filter(({ id }) => !changed?.has(id)) ?? []
   for (const { id, name, category, live } of rows)
-    if (live) goods.push({ id, name: textOf(name).toLowerCase(), category })
+    if (live) goods.push({ id, name: foldSearchText(textOf(name)), category })
   goods.sort(byName)
   return { seq, texts, goods, categories: categoriesOf(goods) }
 }
 
-const byName = (one: Good, other: Good): number =>
-  one.name < other.name ? -1 : one.name > other.name ? 1 : one.id - other.id
+const inOrder = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0)
+
+const byName = (one: Good, other: Good): number => inOrder(one.name, other.name) || one.id - other.id
 
 function categoriesOf(goods: readonly Good[]): Catalog['categories'] {
   const totals = new Map<string, number>()
   for (const { category } of goods) totals.set(category, (totals.get(category) ?? 0) + 1)
   return [...totals]
     .map(([name, total]) => ({ name, total }))
-    .sort((one, other) => (one.name.toLowerCase() < other.name.toLowerCase() ? -1 : 1))
+    .sort((one, other) => inOrder(foldSearchText(one.name), foldSearchText(other.name)))
 }

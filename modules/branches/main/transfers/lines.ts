@@ -1,5 +1,5 @@
 import { type Fields, idOf, numberOf, textOf } from '../../../../common/fields'
-import type { Company } from '../hub/companies'
+import type { Company } from '../hub/books'
 import { type Balance, balanceOf, movableProduct, plain, variantOfLine } from '../records/products'
 import type { ProductSnapshot } from '../records/snapshot'
 

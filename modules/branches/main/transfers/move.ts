@@ -5,7 +5,7 @@ import { audit } from '../../../../main/frame/audit'
 import { state } from '../../../../main/frame/state'
 import { moveGoods } from '../../../../main/stock/movement'
 import { currentActor } from '../actor'
-import type { Company } from '../hub/companies'
+import type { Company } from '../hub/books'
 import { balanceOf, plain } from '../records/products'
 import type { StockEvent } from './standing'
 

@@ -6,8 +6,8 @@ import { productBatches } from '../../../../main/database/schema/stock'
 import { insertRow } from '../../../../main/database/write-row'
 import { now } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
-import { companyOf, faultOf } from '../hub/companies'
-import { goodsChanged } from '../records/changed'
+import { companyOf, faultOf } from '../hub/books'
+import { goodsAdded, goodsChanged } from '../records/changed'
 import { assertCodesAreFree, assertSizeCodeIsFree, type Copied, copyProduct, copyVariant } from '../records/copy'
 import { assertCompatible, matchRecord, matchVariant, type Sides } from '../records/match'
 import { activeVariants, movableProduct } from '../records/products'
@@ -83,6 +83,7 @@ export function receiveTransfer({ id, matches, confirmed }: Fields): TransferDet
   const lines = durably(state.db, () => takeIn(known, sides, choicesOf(matches)))
   markMoved(row.id, true)
   goodsChanged(lines.map(({ productId }) => productId))
+  if (lines.some(({ created }) => created)) goodsAdded()
   return currentDetail({ ...row, dispatched: 1, received: 1 })
 }
 
@@ -108,19 +109,7 @@ function takeIn({ transfer, sent }: ReadTransfer, sides: Sides, choices: Choices
     const turn = (landed.get(place) ?? 0) + 1
     landed.set(place, turn)
     const moved = moveLine(sides.to, product, size, { transfer: transfer.id, way: 'in', quantity, stamp, turn })
-    for (const portion of line.batches)
-      insertRow(state.db, productBatches, {
-        ...portion,
-        product_id: id,
-        variant_id: idOf(size?.id) || null,
-        supplier_id: numberOf(product.supplier_id) || null,
-        available_quantity: portion.quantity,
-        notes: `Transferência ${transfer.id}`,
-        source: 'branch_transfer',
-        status: 'active',
-        created_at: stamp,
-        updated_at: stamp,
-      })
+    storeLots(line, product, size, transfer.id, stamp)
     return {
       productId: id,
       variantId: idOf(size?.id),
@@ -134,4 +123,21 @@ function takeIn({ transfer, sent }: ReadTransfer, sides: Sides, choices: Choices
   writeEvent(receiveId(transfer.id), lines, stamp)
   noteTransfer('receive', { id: transfer.id, source: transfer.source, lines })
   return lines
+}
+
+/** The lots that left there, as they are: what expires first over there does so here. */
+function storeLots({ batches }: SentLine, product: Fields, size: Fields | undefined, transfer: string, stamp: string) {
+  for (const portion of batches)
+    insertRow(state.db, productBatches, {
+      ...portion,
+      product_id: idOf(product.id),
+      variant_id: idOf(size?.id) || null,
+      supplier_id: numberOf(product.supplier_id) || null,
+      available_quantity: portion.quantity,
+      notes: `Transferência ${transfer}`,
+      source: 'branch_transfer',
+      status: 'active',
+      created_at: stamp,
+      updated_at: stamp,
+    })
 }

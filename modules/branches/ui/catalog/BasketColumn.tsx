@@ -34,11 +34,6 @@ export function BasketColumn({
   const nameOf = (id: string) => catalog.companies.find(company => company.id === id)?.name ?? ''
 
   const edit = (row: Chosen, quantity: string) => choose(new Map(chosen).set(row.key, { ...row, quantity }))
-  function remove({ key }: Chosen) {
-    const next = new Map(chosen)
-    next.delete(key)
-    choose(next)
-  }
   const create = () =>
     run('create', async () => {
       const { id } = await rendererApi.invoke('branches:create', {
@@ -104,7 +99,7 @@ export function BasketColumn({
                 busy={busy !== ''}
                 onEdit={quantity => edit(row, quantity)}
                 onDone={() => search.current?.select()}
-                onRemove={() => remove(row)}
+                onRemove={() => catalog.drop(row.key)}
               />
             ))}
           </ul>

@@ -1,9 +1,9 @@
 import { useRef } from 'react'
-import { Pagination } from '../../../../ui/shell/kit/lists/Pagination'
 import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
 import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
 import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
+import { ListFoot } from '../frame/ListFoot'
 import type { Branches } from '../frame/use-branches'
 import { BasketColumn } from './BasketColumn'
 import { CatalogTable } from './CatalogTable'
@@ -42,26 +42,13 @@ export function CatalogPart({ screen, mode }: { screen: Branches; mode: Mode }) 
         ) : (
           <CatalogTable catalog={catalog} disabled={disabled} />
         )}
-        <footer className="foot">
-          <dl>
-            <div>
-              <dt>{mode === 'stock' ? 'produto(s) encontrados' : `${kindNames[kind]} encontrados`}</dt>
-              <dd>{found?.total ?? '—'}</dd>
-            </div>
-            <div data-extra>
-              <dt>Sincronização</dt>
-              <dd>{found ? formatDateTimeShort(found.lastSync, 'Saldos da cópia local da loja') : '—'}</dd>
-            </div>
-          </dl>
-          <Pagination
-            page={query.page}
-            pages={pages}
-            total={found?.total ?? 0}
-            pageSize={query.pageSize}
-            loading={disabled || (catalog.loading && !found)}
-            onPage={page => ask({ page })}
-          />
-        </footer>
+        <ListFoot
+          list={catalog}
+          name={mode === 'stock' ? 'produto(s) encontrados' : `${kindNames[kind]} encontrados`}
+          total={found?.total}
+          more={['Sincronização', found ? formatDateTimeShort(found.lastSync, 'Saldos da cópia local da loja') : '—']}
+          loading={disabled || (catalog.loading && !found)}
+        />
       </div>
       <Column screen={screen} catalog={catalog} copy={copy} search={search} corner={corner} />
     </>

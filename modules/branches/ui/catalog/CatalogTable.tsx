@@ -49,6 +49,16 @@ export function CatalogTable({ catalog, disabled }: { catalog: Catalog; disabled
     choose(next)
   }
 
+  function take(row: Choice) {
+    if (disabled || row.reason) return
+    if (mode === 'stock') catalog.count(row.key)
+    // Its amount may have been typed: it is led to, not taken out.
+    if (mode === 'stock' && chosen.has(row.key)) return
+    const next = new Map(chosen)
+    if (!next.delete(row.key)) next.set(row.key, { ...row, quantity: '1' })
+    choose(next)
+  }
+
   return (
     <div className="rows fixed branch-catalog" aria-busy={loading || undefined}>
       <Table
@@ -57,15 +67,10 @@ export function CatalogTable({ catalog, disabled }: { catalog: Catalog; disabled
         rowKey={({ key }) => key}
         rowName={row => row.name}
         allName="Selecionar esta página"
+        // The arrow keys only go by; what they come to is no choice yet.
         onRest={() => {}}
-        onOpen={row => {
-          if (disabled || row.reason) return
-          const keys = new Set(chosen.keys())
-          // What was chosen before has an amount that somebody typed: it is led to, not taken out.
-          if (mode === 'stock') catalog.count(row.key)
-          if (mode === 'stock' || !keys.delete(row.key)) keys.add(row.key)
-          select(keys)
-        }}
+        onTap={take}
+        onOpen={take}
         selectable={({ reason }) => !disabled && !reason}
         selected={new Set(chosen.keys())}
         onSelect={select}

@@ -36,7 +36,7 @@ export function CopyReport({ copy, report }: { copy: Copy; report: Report }) {
               <li key={id}>
                 <span className="two">
                   {name}
-                  <small>{error}</small>
+                  <small>{withoutName(error, name)}</small>
                 </span>
               </li>
             ))}
@@ -46,3 +46,7 @@ export function CopyReport({ copy, report }: { copy: Copy; report: Report }) {
     </div>
   )
 }
+
+/** A refusal names the product, which stands above it already. */
+const withoutName = (error: string, name: string): string =>
+  error.startsWith(`${name}: `) ? error.slice(name.length + 2) : error

@@ -70,6 +70,11 @@ export function useCatalog(screen: Branches, mode: Mode) {
     rows: found && choicesOf(found.rows, mode, query.kind, found.sought),
     chosen,
     choose,
+    drop(key: string) {
+      const next = new Map(chosen)
+      next.delete(key)
+      choose(next)
+    },
     /** The line of which somebody is about to say how much. */
     counted,
     count: (key: string) => setCounted({ key }),

@@ -9,21 +9,23 @@ import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import { ListSearch } from '../../../../ui/shell/kit/lists/ListSearch'
-import { Pagination } from '../../../../ui/shell/kit/lists/Pagination'
 import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
 import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
 import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
 import { usePagedList } from '../../../../ui/shell/use-paged-list'
 import { formatDateTimeShort, formatIsoDate } from '../../../../ui/shell/words/dates'
 import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
-import type { OpenDebt } from '../../main/debts/debts'
+import type { OpenDebt, OpenDebts } from '../../main/debts/debts'
+import { ListFoot } from '../frame/ListFoot'
 import { PartsMenu } from '../frame/Parts'
 import { type Branches, useNews } from '../frame/use-branches'
 
 const kinds = { payable: 'A pagar', receivable: 'A receber' }
 const everything = { search: '', kind: 'all', overdue: false, from: '', to: '', page: 1, pageSize: 40 }
 
-const openDebts = async (query: typeof everything & { tenantId: string }) => ({
+type Question = typeof everything & { tenantId: string }
+
+const openDebts = async (query: Question) => ({
   ...(await rendererApi.invoke('branches:finance', query)),
   tenantId: query.tenantId,
 })
@@ -66,8 +68,7 @@ const columns: Column<OpenDebt>[] = [
 
 /** What a company still owes and is owed, only to be read. */
 export function DebtsPart({ screen }: { screen: Branches }) {
-  const { found: overview, own, linked, source } = screen
-  const list = usePagedList({ ...everything, tenantId: source }, openDebts, { typingPauseMs: 220 })
+  const list = usePagedList({ ...everything, tenantId: screen.source }, openDebts, { typingPauseMs: 220 })
   const { query, ask, pages, loading } = list
   useNews(screen, list.load)
   // Figures of one company never stand under another one's name.
@@ -76,10 +77,6 @@ export function DebtsPart({ screen }: { screen: Branches }) {
   const corner = useRef<HTMLButtonElement>(null)
   useListKeys({ search, next: corner, turn: { page: query.page, pages, go: page => ask({ page }) } })
   useSearchFocus([data], search)
-  const companies = [
-    [own, `${overview?.companyName} (empresa atual)`] as const,
-    ...linked.map(({ otherId, otherName, b, label_b }) => [otherId, otherId === b ? label_b : otherName] as const),
-  ]
   return (
     <>
       <div className="work listing">
@@ -106,67 +103,75 @@ export function DebtsPart({ screen }: { screen: Branches }) {
             />
           </div>
         )}
-        <footer className="foot">
-          <dl>
-            <div>
-              <dt>lançamento(s)</dt>
-              <dd>{data?.total ?? '—'}</dd>
-            </div>
-            <div data-extra>
-              <dt>Base local</dt>
-              <dd>{data ? formatDateTimeShort(data.lastSync, 'Sem sincronização registrada') : '—'}</dd>
-            </div>
-          </dl>
-          <Pagination
-            page={query.page}
-            pages={pages}
-            total={data?.total ?? 0}
-            pageSize={query.pageSize}
-            loading={loading && !data}
-            onPage={page => ask({ page })}
-          />
-        </footer>
+        <ListFoot
+          list={list}
+          name="lançamento(s)"
+          total={data?.total}
+          more={['Base local', data ? formatDateTimeShort(data.lastSync, 'Sem sincronização registrada') : '—']}
+          loading={loading && !data}
+        />
       </div>
-      <section className="aside branch-debts-of" aria-label="Dívidas e contas da loja">
-        <Head title="Dívidas e contas da loja" below="Somente consulta. Os valores permanecem na empresa de origem." />
-        <dl className="bill">
-          <Sum name="A receber" of={data?.summary.receivable} />
-          <Sum name="Fiados / carnês (incluídos)" of={data?.summary.credit} />
-          <Sum name="A pagar" of={data?.summary.payable} />
-        </dl>
-        <ChoiceField
-          label="Empresa"
-          value={query.tenantId}
-          choices={companies}
-          onChange={tenantId => ask({ tenantId })}
-        />
-        <ChoiceField
-          label="Consultar"
-          value={query.kind}
-          choices={[
-            ['all', 'Todos os saldos em aberto'],
-            ['credit', 'Fiados e carnês'],
-            ['receivable', 'Outras contas a receber'],
-            ['payable', 'Contas a pagar'],
-          ]}
-          onChange={kind => ask({ kind })}
-        />
-        <div className="branch-days">
-          <Field label="Vencimento a partir de">
-            <DateInput className="input" value={query.from} onDate={from => ask({ from })} />
-          </Field>
-          <Field label="Vencimento até">
-            <DateInput className="input" value={query.to} onDate={to => ask({ to })} />
-          </Field>
-        </div>
-        <Check checked={query.overdue} onChange={overdue => ask({ overdue })}>
-          Somente vencidos
-        </Check>
-      </section>
+      <Choices screen={screen} query={query} summary={data?.summary} onAsk={ask} />
       <NextStep ref={corner} shortcut="Ctrl+Enter" busy={loading && 'Consultando…'} onClick={list.load}>
         Atualizar
       </NextStep>
     </>
+  )
+}
+
+/** Whose debts are listed and which of them; above, what they come to. */
+function Choices({
+  screen: { found, own, linked },
+  query,
+  summary,
+  onAsk,
+}: {
+  screen: Branches
+  query: Question
+  summary: OpenDebts['summary'] | undefined
+  onAsk(change: Partial<Question>): void
+}) {
+  const companies = [
+    [own, `${found?.companyName} (empresa atual)`] as const,
+    ...linked.map(({ otherId, otherName, b, label_b }) => [otherId, otherId === b ? label_b : otherName] as const),
+  ]
+  return (
+    <section className="aside branch-debts-of" aria-label="Dívidas e contas da loja">
+      <Head title="Dívidas e contas da loja" below="Somente consulta. Os valores permanecem na empresa de origem." />
+      <dl className="bill">
+        <Sum name="A receber" of={summary?.receivable} />
+        <Sum name="Fiados / carnês (incluídos)" of={summary?.credit} />
+        <Sum name="A pagar" of={summary?.payable} />
+      </dl>
+      <ChoiceField
+        label="Empresa"
+        value={query.tenantId}
+        choices={companies}
+        onChange={tenantId => onAsk({ tenantId })}
+      />
+      <ChoiceField
+        label="Consultar"
+        value={query.kind}
+        choices={[
+          ['all', 'Todos os saldos em aberto'],
+          ['credit', 'Fiados e carnês'],
+          ['receivable', 'Outras contas a receber'],
+          ['payable', 'Contas a pagar'],
+        ]}
+        onChange={kind => onAsk({ kind })}
+      />
+      <div className="branch-days">
+        <Field label="Vencimento a partir de">
+          <DateInput className="input" value={query.from} onDate={from => onAsk({ from })} />
+        </Field>
+        <Field label="Vencimento até">
+          <DateInput className="input" value={query.to} onDate={to => onAsk({ to })} />
+        </Field>
+      </div>
+      <Check checked={query.overdue} onChange={overdue => onAsk({ overdue })}>
+        Somente vencidos
+      </Check>
+    </section>
   )
 }
 

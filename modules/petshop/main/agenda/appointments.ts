@@ -2,10 +2,12 @@ import { type Fields, idOf } from '../../../../common/fields'
 import { statement } from '../../../../main/database/statements'
 import type { Page } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
+import { given, shortened } from '../frame/form'
+import { isKept } from '../frame/kept'
+import { petshopPage } from '../frame/pages'
 import type { AppointmentRow } from '../records'
-import { given, shortened } from '../records/form'
-import { isKept, named, petshopPage, searchIn } from '../records/search'
-import { daysOf } from './shared'
+import { named, searchWithNames } from '../records/search'
+import { daysOf } from './booking'
 
 export type Appointment = AppointmentRow & { customer_name: string; pet_name: string }
 
@@ -29,7 +31,7 @@ export function listAppointments(request: Fields = {}): Page<AppointmentListRow>
   const status = shortened(request.status, 30)
   const professional = idOf(given(request, 'professional_id'))
   const pet = idOf(given(request, 'pet_id'))
-  const search = searchIn(
+  const search = searchWithNames(
     request.query,
     word => `instr(pdv_fold(b.service_name), ${word}) > 0 OR b.professional_id ${named('users', word)}`,
   )

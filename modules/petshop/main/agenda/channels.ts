@@ -1,8 +1,9 @@
 import { byPetRight } from '../frame/rights'
 import { listAppointments } from './appointments'
 import { saveAppointment } from './save-appointment'
+import { saveStay } from './save-stay'
 import { setAppointmentStatus, setStayStatus } from './status'
-import { listStays, saveStay } from './stays'
+import { listStays } from './stays'
 
 /** Baths, consultations and guests. */
 export const agendaChannels = {

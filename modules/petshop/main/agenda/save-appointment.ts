@@ -1,20 +1,18 @@
-import { randomUUID } from 'node:crypto'
 import { type Fields, idOf, positive, textOf } from '../../../../common/fields'
 import { isRecord, storedRecord } from '../../../../common/json'
 import { petAppointments } from '../../../../main/database/schema/pet-services'
 import { statement } from '../../../../main/database/statements'
-import { insertRow, updateRow } from '../../../../main/database/write-row'
-import { now } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { notePetChange, petshopChanged } from '../frame/changed'
+import { readForm, referenceOf, shortened } from '../frame/form'
+import { freeNumber } from '../frame/free-number'
+import { isKept } from '../frame/kept'
+import { storeRecord } from '../frame/store-record'
 import { addTimeline } from '../frame/timeline'
 import type { AppointmentRow, AppointmentStatus } from '../records'
-import { readForm, referenceOf, shortened } from '../records/form'
-import { freeNumber } from '../records/free-number'
-import { isKept } from '../records/search'
 import { type Appointment, knownAppointment } from './appointments'
+import { amountOf, petOfTutor } from './booking'
 import { agendaMoment, hourText, minutesAfter } from './moments'
-import { amountOf, petOfTutor } from './shared'
 
 const columns = {
   product_id: referenceOf,
@@ -45,24 +43,9 @@ export function saveAppointment(form: Fields): Appointment {
 
   const id = state.db.transaction(() => {
     assertFree(booked)
-    const stamp = now()
-    const appointmentId =
-      stored?.id ??
-      insertRow(state.db, petAppointments, {
-        ...row,
-        ...whom,
-        appointment_number: freeNumber(petAppointments, 'appointment_number', 'PET'),
-        sync_uuid: randomUUID(),
-        created_at: stamp,
-        updated_at: stamp,
-      })
-    if (stored)
-      updateRow(state.db, petAppointments, stored.id, {
-        ...row,
-        ...whom,
-        revision: stored.revision + 1,
-        updated_at: stamp,
-      })
+    const appointmentId = storeRecord(petAppointments, stored, { ...row, ...whom }, () => ({
+      appointment_number: freeNumber(petAppointments, 'appointment_number', 'PET'),
+    }))
     addTimeline({
       customerId: whom.customer_id,
       petId: whom.pet_id,

@@ -35,6 +35,17 @@ footer { margin-top: 16px; text-align: center; font-size: 10px }
   .signatures span { display: block; margin-top: 44px }
 }`
 
+/** "Tutor: Ana", one below the other. */
+export const factsOf = (facts: readonly (readonly [label: string, value: string])[]): string =>
+  facts.map(([label, value]) => `<p><b>${label}:</b> ${escapeHtml(value)}</p>`).join('')
+
+/** Its headings stand on each page that it reaches. */
+export function tableOf(headings: readonly string[], rows: readonly (readonly unknown[])[]): string {
+  const line = (tag: 'th' | 'td', values: readonly unknown[]) =>
+    `<tr>${values.map(value => `<${tag}>${escapeHtml(value)}</${tag}>`).join('')}</tr>`
+  return `<table><thead>${line('th', headings)}</thead><tbody>${rows.map(row => line('td', row)).join('')}</tbody></table>`
+}
+
 /** A sheet of paper about a tutor, a pet or what was agreed. */
 export function petshopSheet({ title, subtitle, company, sections, footer }: Sheet): string {
   const texts = [company.document, company.phone].filter(Boolean).map(text => `<p>${escapeHtml(text)}</p>`)

@@ -10,7 +10,7 @@ import { sendNotification } from './send'
 
 /** What tutors hear from the shop. */
 export const petMessageChannels = {
-  ...byOperator({ 'petshop:access': () => ({ allowed: true as const, whatsapp: whatsappStatus() }) }),
+  'petshop:access': byOperator(() => ({ allowed: true as const, whatsapp: whatsappStatus() })),
   ...byPetRight('petshop_notifications_view', {
     'petshop:notifications:list': listNotifications,
     'petshop:notification-rules:list': listRules,
@@ -23,5 +23,5 @@ export const petMessageChannels = {
     'petshop:notification:create': createNotification,
     'petshop:automation:scan': scanReminders,
   }),
-  ...byPetRight('petshop_notifications_send', { 'petshop:notification:send': sendNotification }),
+  'petshop:notification:send': byPetRight('petshop_notifications_send', sendNotification),
 }

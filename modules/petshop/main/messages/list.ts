@@ -2,8 +2,9 @@ import { idOf, textOf } from '../../../../common/fields'
 import { statement } from '../../../../main/database/statements'
 import type { Page, PageRequest } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
+import { petshopPage } from '../frame/pages'
 import type { NotificationRow } from '../records'
-import { messageText, petshopPage, searchIn } from '../records/search'
+import { messageText, searchWithNames } from '../records/search'
 import { wordsToday } from './reminders'
 
 export type NotificationListRow = NotificationRow & { customer_name: string | null; pet_name: string | null }
@@ -26,7 +27,7 @@ export function listNotifications(request: Wanted = {}): Page<NotificationListRo
   const status = textOf(request.status).slice(0, 30)
   const channel = textOf(request.channel).slice(0, 30)
   const event = textOf(request.eventCode).slice(0, 60)
-  const search = searchIn(request.query, word => `instr(${messageText}, ${word}) > 0`)
+  const search = searchWithNames(request.query, word => `instr(${messageText}, ${word}) > 0`)
   const conditions = [
     'TRUE',
     status && 'status = @status',

@@ -1,7 +1,5 @@
-import { setTimeout as pause } from 'node:timers/promises'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
-import { queueNotification } from './queue'
 
 let shop: Shop
 
@@ -130,8 +128,12 @@ test('what the cloud does not take was not sent', async () => {
   await rule({ templateApproved: true })
   shop.cloud.setNumber(company(), 'open')
   company().store!.unwilling = ['11987654321']
-  const { notification } = queueNotification({ eventCode: 'vaccine_due', customerId: 1, channel: 'whatsapp' })
-  expect(await shop.invoke('petshop:notification:send', { id: notification.id })).toMatchObject({
+  const { id } = await shop.invoke('petshop:notification:create', {
+    eventCode: 'vaccine_due',
+    customerId: 1,
+    channel: 'whatsapp',
+  })
+  expect(await shop.invoke('petshop:notification:send', { id })).toMatchObject({
     ok: false,
     status: 'failed',
     message: 'O tutor pediu para não receber mensagens.',
@@ -165,9 +167,12 @@ test('a reminder says what holds when it leaves, to whoever the number belongs t
   expect(await send(cancelled)).toMatchObject({ blocked: true, reason: 'outdated' })
 
   // She says no while the cloud is asked whether the number is there.
-  shop.cloud.when('/api/whatsapp.php', { late: 200, once: true })
+  const route = '/api/whatsapp.php'
+  shop.cloud.when(route, { late: 200, once: true })
+  const asked = () => shop.cloud.calls.filter(call => call.route === route).length
+  const before = asked()
   const sending = send(refused)
-  await pause(50)
+  await vi.waitUntil(() => asked() > before)
   run('UPDATE petshop_communication_consents SET granted = 0')
   expect(await sending).toMatchObject({ blocked: true, reason: 'consent_required' })
   expect(heard()).toMatchObject([
@@ -185,19 +190,23 @@ test('rules know their events, channels and limits', async () => {
   expect(rules.find(({ event_code }) => event_code === 'vaccine_due')).toMatchObject({ channels: ['whatsapp'] })
 })
 
-test('while thousands of reminders are made, nobody else waits', async () => {
+test('thousands of reminders are made a few at a time, for others want to work', async () => {
   shop.db.exec(`
     WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 5000)
     INSERT INTO petshop_vaccinations (pet_id, vaccine_name, application_date, next_due_date, sync_uuid, created_at, updated_at)
       SELECT 1, 'Vacina ' || i, '2025-03-12', '2026-03-12', 'v' || i, '', '' FROM n`)
-  let longest = 0
-  let last = performance.now()
+  const made = shop.db.prepare<[], number>('SELECT COALESCE(MAX(id), 0) FROM petshop_notifications').pluck()
+  let known = 0
+  let mostAtOnce = 0
   const watch = setInterval(() => {
-    longest = Math.max(longest, performance.now() - last)
-    last = performance.now()
+    const all = made.get()!
+    mostAtOnce = Math.max(mostAtOnce, all - known)
+    known = all
   }, 1)
   expect(await shop.invoke('petshop:automation:scan')).toMatchObject({ created: 5000 })
   clearInterval(watch)
-  // Ten times what it takes on an idle machine.
-  expect(longest).toBeLessThan(250)
-}, 60_000)
+  expect(known).toBeGreaterThan(2500)
+  expect(mostAtOnce).toBeLessThan(2500)
+  // The database looks after its log itself again.
+  expect(shop.db.pragma('wal_autocheckpoint', { simple: true })).toBe(1000)
+})

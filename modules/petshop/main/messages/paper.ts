@@ -2,6 +2,7 @@ import { type SavedPdf, saveHtmlAsPdf } from '../../../../main/printing/page/pdf
 import { printHtmlDocument } from '../../../../main/printing/pipeline/print'
 import type { PrintResult } from '../../../../main/printing/types'
 import { petStatusLabel } from '../../common/status-labels'
+import { reasonOf } from '../../common/unsent-message'
 import { petshopCompany } from '../frame/company'
 import { petshopSheet } from '../frame/document'
 import { type KnownNotification, knownNotification } from './list'
@@ -11,10 +12,6 @@ import { type KnownNotification, knownNotification } from './list'
 type Asked = { id: number }
 
 const lines = (...texts: string[]) => texts.filter(Boolean).join('\n')
-
-/** A reason that was mended later still stands beside the message. */
-const whyUnsent = ({ status, blocked_reason }: KnownNotification): string =>
-  status === 'blocked' || status === 'failed' ? blocked_reason.replace(/^[a-z_]+: /, '') : ''
 
 const notificationHtml = (row: KnownNotification): string =>
   petshopSheet({
@@ -30,7 +27,7 @@ const notificationHtml = (row: KnownNotification): string =>
         ),
       },
       { title: 'Mensagem', text: row.message },
-      { title: 'Situação', text: lines(petStatusLabel(row.status), whyUnsent(row)) },
+      { title: 'Situação', text: lines(petStatusLabel(row.status), reasonOf(row)) },
     ],
     footer: 'Alternativa impressa; este documento não indica entrega por WhatsApp.',
   })

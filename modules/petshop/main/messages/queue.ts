@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { type JsonRecord, recordOf } from '../../../../common/json'
 import { petNotifications } from '../../../../main/database/schema/pets'
 import { statement } from '../../../../main/database/statements'
@@ -8,6 +7,7 @@ import { now } from '../../../../main/frame/clock'
 import { sha256 } from '../../../../main/frame/sha256'
 import { state } from '../../../../main/frame/state'
 import { petshopChanged } from '../frame/changed'
+import { given, referenceOf, shortened } from '../frame/form'
 import type { NotificationRow } from '../records'
 import type { MessageChannel } from './rules'
 
@@ -28,46 +28,47 @@ export type NewNotification = {
   metadata?: JsonRecord
 }
 
-type Queued = { notification: NotificationRow; isNew: boolean }
-
-/** Queues a message, unless there is one of its key. */
-export function queueNotification(message: NewNotification | Fields, syncUuid: string = randomUUID()): Queued {
-  const given: Fields = message ?? {}
-  const { db } = state
+function rowOf(message: NewNotification) {
   const stamp = now()
-  const event_code = textOf(given.eventCode ?? given.event_code).slice(0, 60)
-  const entity_id = textOf(given.entityId ?? given.entity_id).slice(0, 100)
-  const channel = textOf(given.channel).slice(0, 30) || 'internal'
-  const available_at = textOf(given.availableAt ?? given.available_at).slice(0, 40) || stamp
-  const dedupe_key = (
-    textOf(given.dedupeKey ?? given.dedupe_key) ||
+  const event_code = shortened(given(message, 'event_code'), 60)
+  const entity_id = shortened(given(message, 'entity_id'), 100)
+  const channel = shortened(message.channel, 30) || 'internal'
+  const available_at = shortened(given(message, 'available_at'), 40) || stamp
+  const dedupe_key =
+    shortened(given(message, 'dedupe_key'), 160) ||
     sha256([event_code, entity_id, channel, available_at.slice(0, 10)].join('|'))
-  ).slice(0, 160)
-  const known = statement<NotificationRow>(db, 'SELECT * FROM petshop_notifications WHERE dedupe_key = ?')
-  const before = known.get(dedupe_key)
-  if (before) return { notification: before, isNew: false }
-  insertRow(db, petNotifications, {
+  return {
     event_code,
-    entity_type: textOf(given.entityType ?? given.entity_type).slice(0, 60) || 'pet',
+    entity_type: shortened(given(message, 'entity_type'), 60) || 'pet',
     entity_id,
-    customer_id: idOf(given.customerId ?? given.customer_id) || null,
-    pet_id: idOf(given.petId ?? given.pet_id) || null,
+    customer_id: referenceOf(given(message, 'customer_id')),
+    pet_id: referenceOf(given(message, 'pet_id')),
     channel,
-    recipient: textOf(given.recipient).slice(0, 40),
-    title: textOf(given.title).slice(0, 220),
-    message: textOf(given.message).slice(0, 4000),
+    recipient: shortened(message.recipient, 40),
+    title: shortened(message.title, 220),
+    message: shortened(message.message, 4000),
     dedupe_key,
     available_at,
-    metadata_json: JSON.stringify(recordOf(given.metadata)),
-    sync_uuid: syncUuid,
+    metadata_json: JSON.stringify(recordOf(message.metadata)),
     created_at: stamp,
     updated_at: stamp,
-  })
-  return { notification: known.get(dedupe_key)!, isNew: true }
+  }
+}
+
+const queued = (key: string): NotificationRow | undefined =>
+  statement<NotificationRow>(state.db, 'SELECT * FROM petshop_notifications WHERE dedupe_key = ?').get(key)
+
+/** Queues a message unless there is one of its key. */
+export function queueNotification(message: NewNotification, syncUuid: string): { key: string; isNew: boolean } {
+  const row = rowOf(message)
+  const key = row.dedupe_key
+  const isNew = !queued(key)
+  if (isNew) insertRow(state.db, petNotifications, { ...row, sync_uuid: syncUuid })
+  return { key, isNew }
 }
 
 export function createNotification(message: NewNotification): NotificationRow {
-  const { notification } = queueNotification(message)
+  const { key } = queueNotification(message, randomUUID())
   petshopChanged('da notificação Pet Shop')
-  return notification
+  return queued(key)!
 }

@@ -2,16 +2,19 @@ import { statement } from '../../../../main/database/statements'
 import { businessDate } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { petshopCompany } from '../frame/company'
+import { isKept } from '../frame/kept'
 import type { AppointmentRow, NotificationRow, NotificationRuleRow, VaccinationRow } from '../records'
 import { awaitedVaccines, isHere } from '../records/pets/awaited-vaccines'
 import type { ConsentCategory } from '../records/tutors/consents'
 import type { PetEvent } from './first-rules'
-import { type MessageValues, ruleFor, ruleMessage } from './rules'
+import { ruleFor } from './rules'
 
 /* What tutors are reminded of: a vaccine that falls due, and a day on which their pet is expected. */
 
 /** By `sync_uuid` all computers, and the cloud, know the record that it is about. */
 type Due = { sync_uuid: string; pet_id: number; customer_id: number; pet_name: string; customer_name: string }
+
+type Place = 'empresa' | 'tutor' | 'pet' | 'data' | 'hora' | 'servico'
 
 export type Reminder = {
   event: PetEvent
@@ -22,7 +25,8 @@ export type Reminder = {
   title: string
   /** What is said where the shop has no words of its own. */
   usual: string
-  values: MessageValues
+  /** For the places in the shop's own words: "{tutor}". */
+  values: Partial<Record<Place, string>>
 }
 
 const names = 'p.name AS pet_name, c.name AS customer_name'
@@ -55,7 +59,7 @@ export function appointmentReminder(id: number, today: string): Reminder | undef
     `SELECT a.*, ${names} FROM petshop_appointments a
        JOIN customer_pets p ON p.id = a.pet_id JOIN customers c ON c.id = a.customer_id
      WHERE a.id = ? AND a.starts_at >= ? AND a.status IN ('scheduled', 'confirmed')
-       AND COALESCE(a.deleted_at, '') = '' AND ${isHere('p')}`,
+       AND ${isKept('a.')} AND ${isHere('p')}`,
   ).get(id, today)
   if (!due) return undefined
   const { service_name: service, starts_at: startsAt, pet_name: pet } = due
@@ -76,11 +80,19 @@ export function appointmentReminder(id: number, today: string): Reminder | undef
 export const keyOf = ({ event, entityType, due, date }: Reminder, channel: string): string =>
   [event, entityType, due.sync_uuid, channel, date].join(':')
 
-export const wordsOf = (
+/** The shop's own words, where it has any; a name that is no place stays as it was typed. */
+export function wordsOf(
   { due, usual, values }: Reminder,
   rule: NotificationRuleRow | undefined,
   empresa = petshopCompany().name,
-): string => ruleMessage(rule, usual, { empresa, tutor: due.customer_name, pet: due.pet_name, ...values })
+): string {
+  if (!rule?.message_template) return usual
+  const known: Reminder['values'] = { empresa, tutor: due.customer_name, pet: due.pet_name, ...values }
+  return rule.message_template.replace(
+    /\{(empresa|tutor|pet|data|hora|servico)\}/g,
+    (_, place: Place) => known[place] ?? '',
+  )
+}
 
 const makers = new Map([
   ['vaccine_due', { table: 'petshop_vaccinations', make: vaccinationReminder }],

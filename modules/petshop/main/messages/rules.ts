@@ -1,4 +1,4 @@
-import { type Fields, isSet, numberOf, textOf } from '../../../../common/fields'
+import { numberOf } from '../../../../common/fields'
 import { parsed, storedList } from '../../../../common/json'
 import { petNotificationRules } from '../../../../main/database/schema/pets'
 import { statement } from '../../../../main/database/statements'
@@ -7,8 +7,9 @@ import { now } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { clampWindowValue } from '../../../../main/frame/values'
 import { notePetChange, petshopChanged } from '../frame/changed'
+import { flagOf, given, shortened } from '../frame/form'
 import type { NotificationRuleRow } from '../records'
-import { type PetEvent, petEvents } from './first-rules'
+import { petEvents } from './first-rules'
 
 /** "internal" is a note for the team. */
 export type MessageChannel = 'internal' | 'whatsapp'
@@ -37,7 +38,7 @@ export const ruleFor = (event: string): NotificationRuleRow | undefined =>
   statement<NotificationRuleRow>(state.db, 'SELECT * FROM petshop_notification_rules WHERE event_code = ?').get(event)
 
 export type RuleForm = {
-  eventCode: PetEvent
+  eventCode: string
   enabled?: boolean | number
   channels?: readonly MessageChannel[]
   offsetMinutes?: number | string
@@ -52,48 +53,29 @@ export type RuleForm = {
 }
 
 /** Changes all that can be changed of a rule; what the form leaves out goes back to the usual. */
-export function saveRule(form: RuleForm | Fields): NotificationRuleRow | undefined {
-  const given: Fields = form ?? {}
-  const code = textOf(given.eventCode ?? given.event_code).slice(0, 60)
+export function saveRule(form: RuleForm): NotificationRuleRow | undefined {
+  const code = shortened(given(form, 'event_code'), 60)
   if (!petEvents.some(event => event === code)) throw new Error('Evento de automação inválido.')
-  const channels = Array.isArray(given.channels) ? given.channels.filter(isChannel) : ['internal']
+  const channels = Array.isArray(form.channels) ? form.channels.filter(isChannel) : ['internal']
   if (!channels.length) throw new Error('Escolha ao menos um canal.')
   const rule = ruleFor(code)
   if (rule)
     updateRow(state.db, petNotificationRules, rule.id, {
-      enabled: flag(given.enabled),
+      enabled: flagOf(form.enabled),
       channels_json: JSON.stringify(channels),
-      offset_minutes: Math.trunc(numberOf(given.offsetMinutes ?? given.offset_minutes)),
-      quiet_start: textOf(given.quietStart ?? given.quiet_start).slice(0, 5) || '20:00',
-      quiet_end: textOf(given.quietEnd ?? given.quiet_end).slice(0, 5) || '08:00',
-      retry_limit: clampWindowValue(Math.trunc(numberOf(given.retryLimit ?? given.retry_limit)), 0, 3),
-      template_code: textOf(given.templateCode ?? given.template_code).slice(0, 80) || code,
-      template_approved: flag(given.templateApproved ?? given.template_approved),
-      variables_json: JSON.stringify(Array.isArray(given.variables) ? given.variables : []),
-      audience_json: JSON.stringify(Array.isArray(given.audience) ? given.audience : ['all']),
-      message_template: textOf(given.messageTemplate ?? given.message_template).slice(0, 4000),
+      offset_minutes: Math.trunc(numberOf(given(form, 'offset_minutes'))),
+      quiet_start: shortened(given(form, 'quiet_start'), 5) || '20:00',
+      quiet_end: shortened(given(form, 'quiet_end'), 5) || '08:00',
+      retry_limit: clampWindowValue(Math.trunc(numberOf(given(form, 'retry_limit'))), 0, 3),
+      template_code: shortened(given(form, 'template_code'), 80) || code,
+      template_approved: flagOf(given(form, 'template_approved')),
+      variables_json: JSON.stringify(Array.isArray(form.variables) ? form.variables : []),
+      audience_json: JSON.stringify(Array.isArray(form.audience) ? form.audience : ['all']),
+      message_template: shortened(given(form, 'message_template'), 4000),
       updated_by: state.currentOperator?.id ?? null,
       updated_at: now(),
     })
   notePetChange('petshop.notification_rule.saved', { code })
   petshopChanged('da regra de comunicação Pet Shop')
   return ruleFor(code)
-}
-
-const flag = (value: unknown): 0 | 1 => (isSet(value) ? 1 : 0)
-
-export type MessageValues = Partial<Record<'empresa' | 'tutor' | 'pet' | 'data' | 'hora' | 'servico', string>>
-
-/** The shop's own words with the values in their places; without such words the usual sentence. */
-export function ruleMessage(
-  rule: Pick<NotificationRuleRow, 'message_template'> | undefined,
-  usual: string,
-  values: MessageValues,
-): string {
-  const words = textOf(rule?.message_template).slice(0, 4000)
-  if (!words) return usual
-  return words.replace(
-    /\{(empresa|tutor|pet|data|hora|servico)\}/g,
-    (_, name: keyof MessageValues) => values[name] ?? '',
-  )
 }

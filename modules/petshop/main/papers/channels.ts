@@ -1,10 +1,12 @@
 import { byOwnerOnHost } from '../../../../main/access/guards'
 import { petContracts, petPrescriptions } from '../../../../main/database/schema/pets'
 import { byPetRight } from '../frame/rights'
-import { contractPaper, listContracts, saveContract } from './contracts'
+import { contractPaper } from './contract-paper'
+import { listContracts, saveContract } from './contracts'
 import { addDocument, listDocuments, openDocument } from './documents'
 import { printed, savedAsPdf } from './hand-over'
-import { listPrescriptions, prescriptionPaper, savePrescription } from './prescriptions'
+import { prescriptionPaper } from './prescription-paper'
+import { listPrescriptions, savePrescription } from './prescriptions'
 import { listTemplates, saveTemplate } from './templates'
 
 /** Contracts, prescriptions and what lies in a pet's folder. */
@@ -15,22 +17,20 @@ export const petPaperChannels = {
     'petshop:contract:print': printed(contractPaper),
     'petshop:contract:pdf': savedAsPdf(petContracts, contractPaper),
   }),
-  ...byPetRight('petshop_contracts_edit', {
-    'petshop:contract-template:save': byPetRight(
-      'petshop_contracts_edit',
-      byOwnerOnHost('Os modelos de contrato Pet Shop', saveTemplate),
-    ),
-    'petshop:contract:save': saveContract,
-  }),
+  'petshop:contract-template:save': byPetRight(
+    'petshop_contracts_edit',
+    byOwnerOnHost('Os modelos de contrato Pet Shop', saveTemplate),
+  ),
+  'petshop:contract:save': byPetRight('petshop_contracts_edit', saveContract),
   ...byPetRight('petshop_veterinary_view', {
     'petshop:prescriptions:list': listPrescriptions,
     'petshop:prescription:print': printed(prescriptionPaper),
     'petshop:prescription:pdf': savedAsPdf(petPrescriptions, prescriptionPaper),
   }),
-  ...byPetRight('petshop_prescriptions_issue', { 'petshop:prescription:save': savePrescription }),
+  'petshop:prescription:save': byPetRight('petshop_prescriptions_issue', savePrescription),
   ...byPetRight('petshop_documents_view', {
     'petshop:documents:list': listDocuments,
     'petshop:document:open': openDocument,
   }),
-  ...byPetRight('petshop_documents_edit', { 'petshop:document:choose': addDocument }),
+  'petshop:document:choose': byPetRight('petshop_documents_edit', addDocument),
 }

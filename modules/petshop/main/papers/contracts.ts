@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { wholeDate } from '../../../../common/dates'
-import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { idOf } from '../../../../common/fields'
 import { type JsonRecord, recordOf } from '../../../../common/json'
-import { escapeHtml, foldSearchText } from '../../../../common/text'
+import { foldSearchText } from '../../../../common/text'
 import { durably } from '../../../../main/database/durable'
 import { petContracts } from '../../../../main/database/schema/pets'
 import { statement } from '../../../../main/database/statements'
@@ -11,14 +11,12 @@ import { now } from '../../../../main/frame/clock'
 import type { Page, PageRequest } from '../../../../main/frame/paging'
 import { sha256 } from '../../../../main/frame/sha256'
 import { state } from '../../../../main/frame/state'
-import { petStatusLabel } from '../../common/status-labels'
 import { notePetChange, petshopChanged } from '../frame/changed'
-import { petshopCompany } from '../frame/company'
-import { petshopSheet } from '../frame/document'
+import { given, shortened } from '../frame/form'
+import { freeNumber } from '../frame/free-number'
+import { petshopPage } from '../frame/pages'
 import { addTimeline } from '../frame/timeline'
 import type { ContractRow } from '../records'
-import { freeNumber } from '../records/free-number'
-import { petshopPage } from '../records/search'
 import { partyOf } from './party'
 import { contractText, templateById } from './templates'
 
@@ -39,7 +37,7 @@ const listed = Object.keys(petContracts.columns)
 /** By number, title, tutor or pet; the latest first. */
 export function listContracts(request: PageRequest & { query?: string } = {}): Page<ContractListRow> {
   const { db } = state
-  const query = foldSearchText(textOf(request.query).slice(0, 120))
+  const query = foldSearchText(shortened(request.query, 120))
   const found = `${named} WHERE @query = '' OR instr(pdv_fold(concat_ws(' ', contract_number, title, customers.name,
     customer_pets.name)), @query) > 0`
   const total = statement<number>(db, `SELECT COUNT(*) ${found}`).pluck().get({ query })!
@@ -71,41 +69,33 @@ export type ContractForm = {
 
 /** Makes a contract. Its text is frozen: whatever changes, in the template too, leads to a new contract. */
 export function saveContract(form: ContractForm): ContractRow {
-  const given: Fields = form ?? {}
-  if (!idOf(given.customerId ?? given.customer_id)) throw new Error('Selecione o tutor do contrato.')
-  const { customer_id, pet_id } = partyOf(given)
-  const template = templateById(given.templateId ?? given.template_id)
-  const body = contractText(given.bodyHtml ?? given.body_html) || template?.body_html
+  if (!idOf(given(form, 'customer_id'))) throw new Error('Selecione o tutor do contrato.')
+  const { customer_id, pet_id } = partyOf(form)
+  const template = templateById(given(form, 'template_id'))
+  const body = contractText(given(form, 'body_html')) || template?.body_html
   if (!body) throw new Error('O contrato está sem conteúdo.')
-  const starts_on = wholeDate(given.startsOn ?? given.starts_on)
-  const expires_on = wholeDate(given.expiresOn ?? given.expires_on)
+  const starts_on = wholeDate(given(form, 'starts_on'))
+  const expires_on = wholeDate(given(form, 'expires_on'))
   if (starts_on && expires_on && expires_on < starts_on)
     throw new Error('O vencimento do contrato não pode ser anterior ao início.')
 
   const { db } = state
   const stamp = now()
-  const signer = textOf(given.signatureName ?? given.signature_name).slice(0, 180)
-  const asked = textOf(given.status).slice(0, 30)
-  // Nobody signed it, whatever the request calls it.
-  const status = signer ? 'signed' : asked && asked !== 'signed' ? asked : 'draft'
   const contract = durably(db, (): ContractRow => {
     const number = freeNumber(petContracts, 'contract_number', 'CTR-PET')
+    const signature = signatureIn(form, { number, body, stamp })
     const id = insertRow(db, petContracts, {
+      ...signature,
       contract_number: number,
       template_id: template?.id ?? null,
       template_version: template?.version ?? 1,
       customer_id: customer_id!,
       pet_id,
-      title: textOf(given.title).slice(0, 200) || template?.name || 'Contrato Pet Shop',
+      title: shortened(form.title, 200) || template?.name || 'Contrato Pet Shop',
       body_html_snapshot: body,
-      variables_snapshot_json: JSON.stringify(recordOf(given.variables)),
-      status,
+      variables_snapshot_json: JSON.stringify(recordOf(form.variables)),
       starts_on,
       expires_on,
-      signed_at: signer ? stamp : null,
-      signature_name: signer,
-      signature_document: textOf(given.signatureDocument ?? given.signature_document).slice(0, 30),
-      signature_hash: signer ? sha256([number, body, signer, stamp].join('|')) : '',
       created_by: state.currentOperator?.id ?? null,
       sync_uuid: randomUUID(),
       created_at: stamp,
@@ -116,45 +106,38 @@ export function saveContract(form: ContractForm): ContractRow {
       petId: pet_id,
       type: 'contract',
       title: `Contrato ${number}`,
-      description: signer ? 'Contrato assinado e congelado.' : 'Contrato criado como rascunho.',
+      description: signature.signed_at ? 'Contrato assinado e congelado.' : 'Contrato criado como rascunho.',
       entity: { type: 'contract', id },
     })
     return statement<ContractRow>(db, 'SELECT * FROM petshop_contracts WHERE id = ?').get(id)!
   })
-  notePetChange('petshop.contract.created', { id: contract.id, number: contract.contract_number, status })
+  const { id, contract_number: number, status } = contract
+  notePetChange('petshop.contract.created', { id, number, status })
   petshopChanged('do contrato Pet Shop')
   return contract
 }
 
-export function contractPaper(asked: unknown) {
+type Signed = Pick<ContractRow, 'status' | 'signed_at' | 'signature_name' | 'signature_document' | 'signature_hash'>
+
+/** Whoever is named signs it now, and exactly this text. */
+function signatureIn(form: ContractForm, { number, body, stamp }: Record<'number' | 'body' | 'stamp', string>): Signed {
+  const signer = shortened(given(form, 'signature_name'), 180)
+  const asked = shortened(form.status, 30)
+  return {
+    // What nobody signed is not signed, whatever the request calls it.
+    status: signer ? 'signed' : asked && asked !== 'signed' ? asked : 'draft',
+    signed_at: signer ? stamp : null,
+    signature_name: signer,
+    signature_document: shortened(given(form, 'signature_document'), 30),
+    signature_hash: signer ? sha256([number, body, signer, stamp].join('|')) : '',
+  }
+}
+
+export function knownContract(id: unknown): ContractRow & Named {
   const contract = statement<ContractRow & Named>(
     state.db,
     `SELECT petshop_contracts.*, ${names} ${named} WHERE petshop_contracts.id = ?`,
-  ).get(idOf(asked))
+  ).get(idOf(id))
   if (!contract) throw new Error('Contrato não encontrado.')
-  const { id, contract_number: number } = contract
-  const tutor = `<b>Tutor:</b> ${escapeHtml(contract.customer_name)}`
-  const signature = [
-    ['Status', petStatusLabel(contract.status)],
-    ['Assinado por', contract.signature_name],
-    ['Hash', contract.signature_hash],
-  ].map(([label, value]) => `<p><b>${label}:</b> ${escapeHtml(value || '—')}</p>`)
-  const html = petshopSheet({
-    title: contract.title,
-    subtitle: number,
-    company: petshopCompany(),
-    sections: [
-      {
-        title: 'Tutor e pet',
-        html: `<p>${tutor}</p><p><b>Pet:</b> ${escapeHtml(contract.pet_name || 'Não vinculado')}</p>`,
-      },
-      { title: 'Condições', ...textOrHtml(contract.body_html_snapshot) },
-      { title: 'Assinatura', html: signature.join('') },
-    ],
-    footer: `Versão congelada do modelo: ${contract.template_version}`,
-  })
-  return { id, number, html }
+  return contract
 }
-
-/** Who types a contract line by line, without a single tag, finds the same lines on paper. */
-const textOrHtml = (body: string) => (/<[a-z!/]/i.test(body) ? { html: body } : { text: body })

@@ -9,6 +9,7 @@ import { now } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../../main/frame/tenant-context'
 import { notePetChange, petshopChanged } from '../frame/changed'
+import { given, shortened } from '../frame/form'
 import { addTimeline } from '../frame/timeline'
 import type { DocumentRow } from '../records'
 import { type KeptFile, keepChosenFile, openKeptFile } from './document-store'
@@ -33,7 +34,7 @@ export const listDocuments = ({
      WHERE d.status = 'active' AND (@customer = 0 OR d.customer_id = @customer) AND (@pet = 0 OR d.pet_id = @pet)
        AND (@category = '' OR d.category = @category)
      ORDER BY d.created_at DESC, d.id DESC LIMIT 500`,
-  ).all({ customer: idOf(customerId), pet: idOf(petId), category: textOf(category).slice(0, 50) })
+  ).all({ customer: idOf(customerId), pet: idOf(petId), category: shortened(category, 50) })
 
 export type DocumentForm = {
   customerId?: number | null
@@ -64,7 +65,7 @@ export async function addDocument(
 }
 
 function aboutWhom(form: Fields) {
-  const appointmentId = idOf(form.appointmentId ?? form.appointment_id)
+  const appointmentId = idOf(given(form, 'appointment_id'))
   if (appointmentId && !statement(state.db, 'SELECT 1 FROM petshop_appointments WHERE id = ?').get(appointmentId))
     throw new Error('O atendimento deste documento não foi encontrado.')
   return { ...partyOf(form), appointment_id: appointmentId || null }
@@ -78,7 +79,7 @@ function storeDocument(form: Fields, { fileName, filePath, extension, mimeType, 
   const document = db.transaction((): DocumentRow => {
     const id = insertRow(db, petDocuments, {
       ...about,
-      category: textOf(form.category).slice(0, 50) || 'other',
+      category: shortened(form.category, 50) || 'other',
       title,
       file_name: fileName,
       file_path: filePath,
@@ -86,8 +87,8 @@ function storeDocument(form: Fields, { fileName, filePath, extension, mimeType, 
       mime_type: mimeType,
       size_bytes: sizeBytes,
       sha256,
-      visibility: textOf(form.visibility).slice(0, 30) || 'private',
-      expires_on: wholeDate(form.expiresOn ?? form.expires_on),
+      visibility: shortened(form.visibility, 30) || 'private',
+      expires_on: wholeDate(given(form, 'expires_on')),
       uploaded_by: state.currentOperator?.id ?? null,
       sync_uuid: randomUUID(),
       created_at: stamp,

@@ -7,7 +7,7 @@ import { type SavedPdf, saveHtmlAsPdf } from '../../../../main/printing/page/pdf
 import { printHtmlDocument } from '../../../../main/printing/pipeline/print'
 import type { PrintResult } from '../../../../main/printing/types'
 
-type Paper = { id: number; number: string; html: string }
+export type Paper = { id: number; number: string; html: string }
 type Asked = { id: number }
 
 export const printed =

@@ -3,7 +3,7 @@ import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../../tests/shop'
-import { contractPaper } from './contracts'
+import { contractPaper } from './contract-paper'
 
 let shop: Shop
 beforeEach(async () => {

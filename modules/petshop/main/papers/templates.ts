@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { idOf } from '../../../../common/fields'
 import { petContractTemplates } from '../../../../main/database/schema/pets'
 import { statement } from '../../../../main/database/statements'
 import { insertRow } from '../../../../main/database/write-row'
 import { now } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { notePetChange, petshopChanged } from '../frame/changed'
+import { given, shortened, wholeText } from '../frame/form'
 import type { ContractTemplateRow } from '../records'
 
 export type TemplateForm = {
@@ -17,15 +18,8 @@ export type TemplateForm = {
   variables?: readonly unknown[]
 }
 
-const longestText = 50_000
-
-/** A contract's text, whole or not at all: half of one would be signed as if it were everything. */
-export function contractText(typed: unknown): string {
-  const text = textOf(typed)
-  if (text.length > longestText)
-    throw new Error('O texto do contrato passa de 50.000 caracteres. Encurte o texto e salve de novo.')
-  return text
-}
+/** The text of a contract, or of what one is made from. */
+export const contractText = (typed: unknown): string => wholeText(typed, 50_000, 'O texto do contrato passa')
 
 export const listTemplates = (): ContractTemplateRow[] =>
   statement<ContractTemplateRow>(
@@ -39,10 +33,9 @@ export const templateById = (id: unknown): ContractTemplateRow | undefined =>
 
 /** A new version, always: contracts name the one that they were made from. */
 export function saveTemplate(form: TemplateForm): ContractTemplateRow {
-  const given: Fields = form ?? {}
   const { db } = state
-  const name = textOf(given.name).slice(0, 160)
-  const body_html = contractText(given.bodyHtml ?? given.body_html)
+  const name = shortened(form.name, 160)
+  const body_html = contractText(given(form, 'body_html'))
   if (!name || !body_html) throw new Error('Informe nome e conteúdo do modelo.')
   const latest = statement<number>(
     db,
@@ -50,14 +43,14 @@ export function saveTemplate(form: TemplateForm): ContractTemplateRow {
   )
     .pluck()
     .get(name)!
-  const version = Math.max(idOf(given.version), latest + 1)
+  const version = Math.max(idOf(form.version), latest + 1)
   const stamp = now()
   const id = insertRow(db, petContractTemplates, {
     name,
-    category: textOf(given.category).slice(0, 40) || 'service',
+    category: shortened(form.category, 40) || 'service',
     version,
     body_html,
-    variables_json: JSON.stringify(Array.isArray(given.variables) ? given.variables : []),
+    variables_json: JSON.stringify(Array.isArray(form.variables) ? form.variables : []),
     created_by: state.currentOperator?.id ?? null,
     sync_uuid: randomUUID(),
     created_at: stamp,

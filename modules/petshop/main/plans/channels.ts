@@ -5,9 +5,7 @@ import { listPlans, savePlan } from './plans'
 
 /** What a tutor pays ahead. */
 export const planChannels = {
-  ...byPetRight('petshop_view', { 'petshop:plans:list': listPlans }),
-  ...byPetRight('petshop_plans_edit', {
-    'petshop:plan:save': byPetRight('petshop_plans_edit', byOwnerOnHost('Os planos Pet Shop', savePlan)),
-    'petshop:plan-contract:save': savePlanContract,
-  }),
+  'petshop:plans:list': byPetRight('petshop_view', listPlans),
+  'petshop:plan:save': byPetRight('petshop_plans_edit', byOwnerOnHost('Os planos Pet Shop', savePlan)),
+  'petshop:plan-contract:save': byPetRight('petshop_plans_edit', savePlanContract),
 }

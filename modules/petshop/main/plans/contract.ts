@@ -1,16 +1,19 @@
-import { randomUUID } from 'node:crypto'
 import { wholeDate } from '../../../../common/dates'
-import { type Fields, idOf, isSet, textOf } from '../../../../common/fields'
+import { idOf, textOf } from '../../../../common/fields'
+import { storedList } from '../../../../common/json'
 import { cents } from '../../../../common/pricing/rounding'
 import { petPlanContracts } from '../../../../main/database/schema/pet-services'
 import { statement } from '../../../../main/database/statements'
-import { insertRow } from '../../../../main/database/write-row'
-import { businessDate, now, shiftDateOnly } from '../../../../main/frame/clock'
+import { businessDate, shiftDateOnly } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { notePetChange, petshopChanged } from '../frame/changed'
+import { flagOf, given, shortened } from '../frame/form'
+import { freeNumber } from '../frame/free-number'
+import { isKept } from '../frame/kept'
+import { storeRecord } from '../frame/store-record'
 import { addTimeline } from '../frame/timeline'
 import type { PlanContractRow, PlanRow } from '../records'
-import { freeNumber } from '../records/free-number'
+import { activePet } from '../records/pets/read'
 import { soundCredits } from './sound-credits'
 
 export type PlanContractForm = {
@@ -35,46 +38,31 @@ export type PlanContractForm = {
  * is. Nothing is charged here.
  */
 export function savePlanContract(form: PlanContractForm): PlanContractRow {
-  const given: Fields = form ?? {}
   const { db } = state
   const plan = statement<PlanRow>(db, 'SELECT * FROM petshop_service_plans WHERE id = ? AND active = 1').get(
-    idOf(given.planId ?? given.plan_id),
+    idOf(given(form, 'plan_id')),
   )
-  const customerId = idOf(given.customerId ?? given.customer_id)
+  const customerId = idOf(given(form, 'customer_id'))
   if (!plan || !isTutor(customerId)) throw new Error('Selecione plano e tutor válidos.')
-  const petIds = petsOf(customerId, given.petIds)
-  const starts_on = wholeDate(given.startsOn ?? given.starts_on) || businessDate()
-  const expires_on =
-    wholeDate(given.expiresOn ?? given.expires_on) || shiftDateOnly(starts_on, Math.max(1, plan.validity_days))
-  if (expires_on < starts_on) throw new Error('O vencimento do plano não pode ser anterior ao início.')
+  const petIds = petsOf(customerId, form.petIds)
+  const terms = termsOf(form, plan)
 
-  const stamp = now()
-  const contract = {
-    plan_id: plan.id,
-    customer_id: customerId,
-    starts_on,
-    expires_on,
-    price_snapshot: isGiven(given.price) ? cents(given.price) : plan.price,
-    credits_total: isGiven(given.creditsTotal) ? soundCredits(given.creditsTotal) : plan.credits_total,
-    services_snapshot_json: plan.services_json,
-    pet_ids_json: JSON.stringify(petIds),
-    auto_renew: isSet(given.autoRenew ?? given.auto_renew) ? 1 : 0,
-    next_billing_on: wholeDate(given.nextBillingOn ?? given.next_billing_on),
-    sale_id: payingSale(given.saleId ?? given.sale_id),
-    notes: textOf(given.notes).slice(0, 2000),
-    sync_uuid: randomUUID(),
-    created_at: stamp,
-    updated_at: stamp,
-  }
   const contractId = db.transaction(() => {
-    const contract_number = freeNumber(petPlanContracts, 'contract_number', 'PLAN')
-    const id = insertRow(db, petPlanContracts, { contract_number, ...contract })
+    const id = storeRecord(petPlanContracts, undefined, {
+      ...terms,
+      contract_number: freeNumber(petPlanContracts, 'contract_number', 'PLAN'),
+      plan_id: plan.id,
+      customer_id: customerId,
+      pet_ids_json: JSON.stringify(petIds),
+      sale_id: payingSale(given(form, 'sale_id')),
+      notes: shortened(form.notes, 2000),
+    })
     addTimeline({
       customerId,
       petId: petIds[0],
       type: 'plan_started',
       title: `Plano ${plan.name} contratado`,
-      description: `Validade: ${starts_on} até ${expires_on}`,
+      description: `Validade: ${terms.starts_on} até ${terms.expires_on}`,
       entity: { type: 'plan_contract', id },
     })
     return id
@@ -84,22 +72,37 @@ export function savePlanContract(form: PlanContractForm): PlanContractRow {
   return statement<PlanContractRow>(db, 'SELECT * FROM petshop_plan_contracts WHERE id = ?').get(contractId)!
 }
 
+/** From when until when, for how much and what: as it was agreed with the tutor, else as the plan has it. */
+function termsOf(form: PlanContractForm, plan: PlanRow) {
+  const starts_on = wholeDate(given(form, 'starts_on')) || businessDate()
+  const expires_on = wholeDate(given(form, 'expires_on')) || shiftDateOnly(starts_on, Math.max(1, plan.validity_days))
+  if (expires_on < starts_on) throw new Error('O vencimento do plano não pode ser anterior ao início.')
+  return {
+    starts_on,
+    expires_on,
+    price_snapshot: isGiven(form.price) ? cents(form.price) : plan.price,
+    credits_total: isGiven(form.creditsTotal) ? soundCredits(form.creditsTotal) : plan.credits_total,
+    services_snapshot_json: plan.services_json,
+    auto_renew: flagOf(given(form, 'auto_renew')),
+    next_billing_on: wholeDate(given(form, 'next_billing_on')),
+  }
+}
+
+/** Whose services a contract pays; none for every pet of the tutor. */
+export const petIdsOf = ({ pet_ids_json }: Pick<PlanContractRow, 'pet_ids_json'>): number[] =>
+  storedList(pet_ids_json).map(idOf).filter(Boolean)
+
 /** An empty field asks for the plan's own figure; a 0 is a 0. */
 const isGiven = (value: unknown): boolean => textOf(value) !== ''
 
 const isTutor = (id: number): boolean =>
-  statement(state.db, "SELECT 1 FROM customers WHERE id = ? AND active = 1 AND COALESCE(deleted_at, '') = ''").get(
-    id,
-  ) !== undefined
+  statement(state.db, `SELECT 1 FROM customers WHERE id = ? AND active = 1 AND ${isKept()}`).get(id) !== undefined
 
 /** The pets that the contract is for, each of them the tutor's. */
 function petsOf(customerId: number, asked: unknown): number[] {
   const ids = [...new Set((Array.isArray(asked) ? asked : []).map(idOf))].filter(Boolean)
-  const own = statement(
-    state.db,
-    "SELECT 1 FROM customer_pets WHERE id = ? AND customer_id = ? AND active = 1 AND COALESCE(deleted_at, '') = ''",
-  )
-  if (ids.some(id => !own.get(id, customerId))) throw new Error('Todos os pets do plano devem pertencer ao tutor.')
+  if (ids.some(id => activePet(id)?.customer_id !== customerId))
+    throw new Error('Todos os pets do plano devem pertencer ao tutor.')
   return ids
 }
 

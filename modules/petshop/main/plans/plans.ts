@@ -1,14 +1,13 @@
-import { randomUUID } from 'node:crypto'
-import { type Fields, idOf, numberOf, textOf } from '../../../../common/fields'
+import { type Fields, idOf, numberOf } from '../../../../common/fields'
 import { isRecord, type JsonRecord, storedList, storedRecord } from '../../../../common/json'
 import { cents } from '../../../../common/pricing/rounding'
 import { petPlans } from '../../../../main/database/schema/pet-services'
 import { statement } from '../../../../main/database/statements'
-import { insertRow, updateRow } from '../../../../main/database/write-row'
-import { now } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import type { PlanService } from '../../common/plan-services'
 import { notePetChange, petshopChanged } from '../frame/changed'
+import { given, shortened } from '../frame/form'
+import { storeRecord } from '../frame/store-record'
 import type { PlanRow } from '../records'
 import { soundCredits } from './sound-credits'
 
@@ -50,36 +49,31 @@ export type PlanForm = {
 
 /** Contracts that tutors have keep what they were sold. */
 export function savePlan(form: PlanForm): PlanRow {
-  const plan = planOf(form ?? {})
-  const id = idOf(form.id)
-  const stamp = now()
-  const { db } = state
-  const planId =
-    id || insertRow(db, petPlans, { ...plan, sync_uuid: randomUUID(), created_at: stamp, updated_at: stamp })
-  const stored = () => statement<PlanRow>(db, 'SELECT * FROM petshop_service_plans WHERE id = ?').get(planId)
-  if (id) {
-    const known = stored()
-    if (!known) throw new Error('Plano não encontrado. Atualize a lista e tente de novo.')
-    updateRow(db, petPlans, id, { ...plan, revision: known.revision + 1, updated_at: stamp })
-  }
+  const plan = planOf(form)
+  const stored = idOf(form.id) ? planById(idOf(form.id)) : undefined
+  if (idOf(form.id) && !stored) throw new Error('Plano não encontrado. Atualize a lista e tente de novo.')
+  const planId = storeRecord(petPlans, stored, plan)
   notePetChange('petshop.plan.saved', { planId })
   petshopChanged('do plano Pet Shop')
-  return stored()!
+  return planById(planId)!
 }
 
+const planById = (id: number): PlanRow | undefined =>
+  statement<PlanRow>(state.db, 'SELECT * FROM petshop_service_plans WHERE id = ?').get(id)
+
 function planOf(form: Fields): Partial<PlanRow> {
-  const name = textOf(form.name).slice(0, 160)
+  const name = shortened(form.name, 160)
   if (!name) throw new Error('Informe o nome do plano.')
   const services = form.services ?? form.services_json
   const rules = form.rules ?? form.rules_json
-  const days = Math.trunc(numberOf(form.validityDays ?? form.validity_days)) || 30
+  const days = Math.trunc(numberOf(given(form, 'validity_days'))) || 30
   return {
     name,
-    description: textOf(form.description).slice(0, 2000),
+    description: shortened(form.description, 2000),
     price: cents(form.price),
-    billing_cycle: textOf(form.billingCycle ?? form.billing_cycle).slice(0, 30) || 'monthly',
+    billing_cycle: shortened(given(form, 'billing_cycle'), 30) || 'monthly',
     validity_days: Math.min(longestDays, Math.max(1, days)),
-    credits_total: soundCredits(form.creditsTotal ?? form.credits_total),
+    credits_total: soundCredits(given(form, 'credits_total')),
     services_json: JSON.stringify(Array.isArray(services) ? services : storedList(services)),
     rules_json: JSON.stringify(isRecord(rules) ? rules : storedRecord(rules)),
     active: form.active === false || form.active === 0 ? 0 : 1,

@@ -1,23 +1,17 @@
 import { type Fields, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
-import { escapeHtml } from '../../../../common/text'
 import { state } from '../../../../main/frame/state'
 import { type SavedPdf, saveHtmlAsPdf } from '../../../../main/printing/page/pdf'
 import { printHtmlDocument } from '../../../../main/printing/pipeline/print'
 import type { PrintResult } from '../../../../main/printing/types'
 import { dayText } from '../../../../main/quotes/paper/texts'
+import { kilosText } from '../../common/kilos'
 import { petStatusLabel } from '../../common/status-labels'
 import { hourText } from '../agenda/moments'
 import { petshopCompany } from '../frame/company'
-import { petshopSheet } from '../frame/document'
+import { petshopSheet, tableOf } from '../frame/document'
 import { knownPet, petRecord } from './pets/read'
 import { knownTutor, tutorRecord } from './tutors/read'
-
-function tableOf(headings: readonly string[], rows: readonly (readonly unknown[])[]): string {
-  const cells = (tag: 'th' | 'td', values: readonly unknown[]) =>
-    `<tr>${values.map(value => `<${tag}>${escapeHtml(value)}</${tag}>`).join('')}</tr>`
-  return `<table>${cells('th', headings)}${rows.map(row => cells('td', row)).join('')}</table>`
-}
 
 const issuedBy = () => state.currentOperator?.name || 'usuário autorizado'
 
@@ -88,7 +82,7 @@ export function petSheet(id: unknown): string {
           `Tutor: ${pet.customer_name}`,
           `Nascimento: ${dayText(pet.birth_date) || 'não informado'}`,
           `Microchip: ${pet.microchip || 'não informado'}`,
-          `Peso atual: ${weight ? `${weight.toLocaleString('pt-BR', { maximumFractionDigits: 3 })} kg` : 'não informado'}`,
+          `Peso atual: ${weight ? kilosText(weight) : 'não informado'}`,
         ].join('\n'),
       },
       {

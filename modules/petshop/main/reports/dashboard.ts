@@ -3,8 +3,9 @@ import { statement } from '../../../../main/database/statements'
 import { businessDate } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { type AppointmentListRow, appointmentsWith } from '../agenda/appointments'
+import { isKept } from '../frame/kept'
 import { awaitedVaccines } from '../records/pets/awaited-vaccines'
-import { isKept } from '../records/search'
+import { soldToPets } from './sold-to-pets'
 
 type PetSummary = {
   tutors: number
@@ -28,9 +29,6 @@ type VaccineAlert = {
 }
 
 export type PetDashboard = { summary: PetSummary; appointments: AppointmentListRow[]; alerts: VaccineAlert[] }
-
-/** The day on which a sale counts. */
-export const saleDay = "COALESCE(NULLIF(s.business_date, ''), substr(s.created_at, 1, 10))"
 
 const mostRows = 100
 
@@ -72,6 +70,4 @@ const summary = `SELECT
   (SELECT COUNT(*) FROM ${awaitedVaccines} AND v.next_due_date <= @soon) AS vaccines_due,
   (SELECT COUNT(*) FROM petshop_plan_contracts WHERE status = 'active' AND expires_on >= @today) AS active_plans,
   (SELECT COUNT(*) FROM petshop_notifications WHERE status IN ('pending', 'blocked', 'failed')) AS notification_attention,
-  (SELECT TOTAL(i.total) FROM sales s JOIN petshop_sale_item_links l ON l.sale_id = s.id
-     JOIN sale_items i ON i.id = l.sale_item_id
-     WHERE ${saleDay} = @today AND s.status NOT IN ('cancelled', 'refunded')) AS today_revenue`
+  (SELECT TOTAL(i.total) FROM ${soldToPets('= @today')}) AS today_revenue`

@@ -3,8 +3,8 @@ import { type Fields, textOf } from '../../../../common/fields'
 import { statement } from '../../../../main/database/statements'
 import { businessDate, businessInstants } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
-import { isKept } from '../records/search'
-import { saleDay } from './dashboard'
+import { isKept } from '../frame/kept'
+import { soldToPets } from './sold-to-pets'
 
 type Visits = {
   appointments: number
@@ -96,8 +96,7 @@ const visits = `SELECT status, service_name, count, total,
 const served = `SELECT COUNT(DISTINCT pet_id) AS pets_served FROM ${inPeriod}`
 
 const sold = `SELECT TOTAL(i.total) AS sales_revenue, COUNT(DISTINCT l.sale_id) AS sales, COUNT(DISTINCT l.pet_id) AS pets
-  FROM petshop_sale_item_links l JOIN sales s ON s.id = l.sale_id JOIN sale_items i ON i.id = l.sale_item_id
-  WHERE ${saleDay} BETWEEN @from AND @to AND s.status NOT IN ('cancelled', 'refunded')`
+  FROM ${soldToPets('BETWEEN @from AND @to')}`
 
 const issued = "status IN ('authorized', 'issued')"
 const awaited = "status NOT IN ('authorized', 'issued', 'cancelled')"

@@ -1,10 +1,11 @@
 import { idOf } from '../../../../common/fields'
-import { storedList } from '../../../../common/json'
 import { type CustomerRow, customerById } from '../../../../main/customers/save'
 import { statement } from '../../../../main/database/statements'
 import { businessDate } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
+import { isKept } from '../frame/kept'
 import { availableCredits } from '../plans/balance'
+import { petIdsOf } from '../plans/contract'
 import type { PetRow, PlanContractRow } from '../records'
 
 export type OfferedPlan = PlanContractRow & {
@@ -41,8 +42,7 @@ export function petshopAtTill({ customerId }: { customerId?: number | string } =
 const petsOf = (customerId: number) =>
   statement<PetRow>(
     state.db,
-    `SELECT * FROM customer_pets WHERE customer_id = ? AND active = 1 AND COALESCE(deleted_at, '') = ''
-     ORDER BY name COLLATE NOCASE, id`,
+    `SELECT * FROM customer_pets WHERE customer_id = ? AND active = 1 AND ${isKept()} ORDER BY name COLLATE NOCASE, id`,
   ).all(customerId)
 
 /** Through the evening of their last day, by the shop's clock. */
@@ -58,6 +58,3 @@ const plansOf = (customerId: number): OfferedPlan[] =>
       available_credits: availableCredits(contract),
       pet_ids: petIdsOf(contract),
     }))
-
-export const petIdsOf = ({ pet_ids_json }: Pick<PlanContractRow, 'pet_ids_json'>): number[] =>
-  storedList(pet_ids_json).map(idOf).filter(Boolean)

@@ -6,8 +6,8 @@ import { state } from '../../../../main/frame/state'
 import type { SaleLine } from '../../../../main/sale/sale-line'
 import { creditsPerUnit } from '../../common/plan-services'
 import { availableCredits } from '../plans/balance'
+import { petIdsOf } from '../plans/contract'
 import type { PlanContractRow } from '../records'
-import { petIdsOf } from './at-till'
 import { type Choice, choicesOf, isService, serviceName } from './choices'
 
 type Contract = PlanContractRow & { plan_name: string }

@@ -1,8 +1,6 @@
 import type { Fields } from '../../../../common/fields'
-import { statement } from '../../../../main/database/statements'
-import { state } from '../../../../main/frame/state'
 import type { SaleLine } from '../../../../main/sale/sale-line'
-import type { PetRow } from '../records'
+import { activePet } from '../records/pets/read'
 import { choicesOf, isService, serviceName } from './choices'
 
 /** Every service is done for a pet of the customer; goods may be for one. */
@@ -14,10 +12,7 @@ export function assertOwnPets(lines: readonly SaleLine[], context: Fields, custo
         throw new Error(`Vincule o serviço “${serviceName(line)}” ao pet correto antes de finalizar.`)
       continue
     }
-    const pet = statement<PetRow>(
-      state.db,
-      "SELECT * FROM customer_pets WHERE id = ? AND active = 1 AND COALESCE(deleted_at, '') = ''",
-    ).get(petId)
+    const pet = activePet(petId)
     if (!pet)
       throw new Error(
         isService(line)

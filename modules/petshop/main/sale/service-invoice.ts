@@ -7,9 +7,10 @@ import { fiscalDocuments } from '../../../../main/database/schema/sales'
 import { statement } from '../../../../main/database/statements'
 import { insertRow, updateRow } from '../../../../main/database/write-row'
 import { businessInstants, now } from '../../../../main/frame/clock'
-import { onePage, type Page, type PageRequest } from '../../../../main/frame/paging'
+import type { Page, PageRequest } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
 import { notePetChange, petshopChanged } from '../frame/changed'
+import { petshopPage } from '../frame/pages'
 import type { FiscalPendingRow } from '../records'
 
 /* A service needs an invoice of its own (NFS-e), which no provider issues for this program yet. So it is noted as owed. */
@@ -98,16 +99,12 @@ export function listFiscalPending(request: OwedInvoicesRequest = {}): Page<Liste
     WHERE @status IN ('', f.status) AND @customerId IN (0, f.customer_id) AND f.created_at >= @from
       AND (@until = '' OR f.created_at < @until)`
   const total = statement<number>(state.db, `SELECT COUNT(*) ${found}`).pluck().get(filters)!
-  return onePage(
-    total,
-    request,
-    (limit, offset) =>
-      statement<ListedInvoice>(
-        state.db,
-        `SELECT f.*, s.number AS sale_number, COALESCE(c.name, s.customer_name, '') AS customer_name ${found}
-         ORDER BY f.updated_at DESC, f.id DESC LIMIT @limit OFFSET @offset`,
-      ).all({ ...filters, limit, offset }),
-    5,
+  return petshopPage(total, request, (limit, offset) =>
+    statement<ListedInvoice>(
+      state.db,
+      `SELECT f.*, s.number AS sale_number, COALESCE(c.name, s.customer_name, '') AS customer_name ${found}
+       ORDER BY f.updated_at DESC, f.id DESC LIMIT @limit OFFSET @offset`,
+    ).all({ ...filters, limit, offset }),
   )
 }
 

@@ -1,8 +1,9 @@
 import { type Fields, textOf } from '../../../../common/fields'
 import { storedList } from '../../../../common/json'
-import { isChanged, type Refusal } from '../../../../ui/shell/kit/record/record'
+import type { Refusal } from '../../../../ui/shell/kit/record/record'
 import type { AppointmentListRow } from '../../main/agenda/appointments'
 import type { Stay } from '../../main/agenda/stays'
+import { changesIn } from '../frame/changes'
 import type { Petshop, Whom } from '../frame/use-petshop'
 
 /* What is booked, as its forms hold it. */
@@ -91,9 +92,7 @@ export const itemsIn = (typed: unknown): string[] =>
 
 /** What is sent: all of something new, else only what was touched here, for others edit it meanwhile. */
 export function sentOf(record: Fields, loaded: Fields, id: number | undefined): Fields {
-  const sent: Record<string, unknown> = id
-    ? { id, ...Object.fromEntries(Object.entries(record).filter(([name, value]) => isChanged(value, loaded[name]))) }
-    : { ...record }
+  const sent: Record<string, unknown> = id ? { id, ...changesIn(loaded, record) } : { ...record }
   for (const list of ['feeding', 'medication', 'belongings']) if (list in sent) sent[list] = itemsIn(sent[list])
   return sent
 }

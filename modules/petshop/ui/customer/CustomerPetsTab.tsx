@@ -12,11 +12,12 @@ import type { notify as Notify } from '../../../../ui/shell/kit/notices/notify'
 import { useAction, useRequest } from '../../../../ui/shell/request'
 import { formatDate } from '../../../../ui/shell/words/dates'
 import { productImageUrl } from '../../../../ui/shell/words/products/product-image'
+import { kilosText } from '../../common/kilos'
 import type { PetListRow } from '../../main/records/pets/list'
 import type { PetRecord } from '../../main/records/pets/read'
 import { PetForm } from './PetForm'
 import { PetHistory } from './PetHistory'
-import { kilosText, sexName } from './pet-fields'
+import { sexName } from './pet-fields'
 import { usePetRefusal } from './use-pet-refusal'
 
 /** The animals that a customer brings, each with its record. */

@@ -24,8 +24,7 @@ export function PetFields() {
                 {...field}
                 options={options}
                 usual={usual}
-                // A switch is stored as its number.
-                onValue={value => edit({ [name]: usual === '0' ? Number(value) : value })}
+                onValue={value => edit({ [name]: kind === 'switch' ? Number(value) : value })}
               />
             )
           if (kind === 'lines') return <TextAreaField key={name} {...field} full={false} rows={2} />

@@ -1,9 +1,9 @@
 import { CustomerAssetModal } from '../../../../ui/customers/editor/assets/CustomerAssetModal'
 import { HistoryPart } from '../../../../ui/customers/editor/assets/HistoryPart'
 import { formatDate, formatDateTimeShort } from '../../../../ui/shell/words/dates'
+import { kilosText } from '../../common/kilos'
 import { petStatusLabel } from '../../common/status-labels'
 import type { PetRecord } from '../../main/records/pets/read'
-import { kilosText } from './pet-fields'
 
 const mostEvents = 100
 

@@ -7,8 +7,8 @@ type PetField = {
   options?: readonly Option[]
   /** What an empty choice shows. */
   usual?: string
-  /** A line of text unless it says something else. */
-  kind?: 'date' | 'kilos' | 'lines'
+  /** A line of text or a choice of texts unless it says something else; a switch is stored as its number. */
+  kind?: 'date' | 'kilos' | 'lines' | 'switch'
 }
 
 const unknown: Option = ['', 'Não informado']
@@ -33,6 +33,7 @@ export const petFields: readonly PetField[] = [
   {
     name: 'neutered',
     label: 'Castrado',
+    kind: 'switch',
     usual: '0',
     options: [
       ['0', 'Não / não informado'],
@@ -50,6 +51,3 @@ export const petFields: readonly PetField[] = [
 
 /** "Fêmea" for "female"; nothing where it isn't known. */
 export const sexName = (sex: string | null | undefined): string => ({ female: 'Fêmea', male: 'Macho' })[sex ?? ''] ?? ''
-
-export const kilosText = (weight: number): string =>
-  `${weight.toLocaleString('pt-BR', { maximumFractionDigits: 3 })} kg`

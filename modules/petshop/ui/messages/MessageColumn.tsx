@@ -9,12 +9,13 @@ import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { petStatusLabel } from '../../common/status-labels'
+import { reasonOf } from '../../common/unsent-message'
 import type { NotificationListRow } from '../../main/messages/list'
 import type { Petshop } from '../frame/use-petshop'
 import { useSteps } from '../frame/use-steps'
 import { Bill } from '../papers/PaperColumn'
 import { printPaper, savePaper } from '../papers/paper'
-import { canBeProcessed, channelName, reasonOf, remedyOf, toWhom } from './message'
+import { canBeProcessed, channelName, remedyOf, toWhom } from './message'
 
 async function process(id: number): Promise<string> {
   const answer = await rendererApi.invoke('petshop:notification:send', { id })

@@ -6,10 +6,6 @@ export const channelName = (channel: string): string => channels[channel] ?? cha
 export const toWhom = ({ customer_name, pet_name }: NotificationListRow): string =>
   [customer_name || 'Interno', pet_name].filter(Boolean).join(' • ')
 
-/** Why it was not sent, without the code in front that programs read. */
-export const reasonOf = ({ status, blocked_reason }: NotificationListRow): string =>
-  ['blocked', 'failed'].includes(status) ? blocked_reason.replace(/^[a-z_]+: /, '') : ''
-
 /** Where one puts right what stands against it, if that is in the pet shop. */
 export const remedyOf = ({ status, blocked_reason }: NotificationListRow): 'tutor' | 'rule' | undefined =>
   status === 'blocked' ? remedies[blocked_reason.split(':')[0]!] : undefined

@@ -4,6 +4,8 @@ const kinds = {
   contract: 'PDF do contrato gerado.',
   prescription: 'PDF da receita gerado.',
   notification: 'PDF da comunicação gerado.',
+  tutor: 'PDF da ficha gerado.',
+  pet: 'PDF da ficha gerado.',
 } as const
 
 export type Paper = keyof typeof kinds

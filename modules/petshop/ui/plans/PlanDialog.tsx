@@ -5,6 +5,7 @@ import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { MoneyField, NumberField, SelectField, TextAreaField, TextField } from '../../../../ui/shell/kit/record/fields'
 import { type Refusal, useRecord } from '../../../../ui/shell/kit/record/record'
 import type { PlanListRow } from '../../main/plans/plans'
+import { changesIn } from '../frame/changes'
 import { Refused } from '../frame/Refused'
 import { refuse, refuseBy } from '../frame/refuse'
 import { billingCycles, planForm, servicesIn } from './plan-form'
@@ -20,18 +21,19 @@ export function PlanDialog({
   onClose(): void
   onSaved(id: number): void
 }) {
-  async function save(record: Fields): Promise<Refusal | undefined> {
-    const name = textOf(record.name)
-    if (!name) return refuse('Informe o nome do plano.', 'name')
+  async function save(typed: Fields, loaded: Fields): Promise<Refusal | undefined> {
+    if (!textOf(typed.name)) return refuse('Informe o nome do plano.', 'name')
+    const now = plan && (await planNow(plan))
+    const record: Fields = now ? { ...planForm(now), ...changesIn(loaded, typed) } : typed
     const { id } = await rendererApi.invoke('petshop:plan:save', {
-      ...(plan && { id: plan.id, rules: plan.rules, active: plan.active }),
-      name,
+      ...(now && { id: now.id, rules: now.rules, active: now.active }),
+      name: textOf(record.name),
       description: textOf(record.description),
       price: numberOf(record.price),
       billingCycle: textOf(record.billingCycle),
       validityDays: numberOf(record.validityDays),
       creditsTotal: numberOf(record.creditsTotal),
-      services: servicesIn(textOf(record.services), plan?.services ?? []),
+      services: servicesIn(textOf(record.services), now?.services ?? []),
     })
     onSaved(id)
     notify('Plano salvo.')
@@ -53,6 +55,12 @@ export function PlanDialog({
       <PlanFields />
     </CustomerAssetForm>
   )
+}
+
+/** All of a plan is saved at once: what was not touched here, as it is by then. */
+async function planNow(plan: PlanListRow): Promise<PlanListRow> {
+  const plans = await rendererApi.invoke('petshop:plans:list', { includeInactive: true })
+  return plans.find(({ id }) => id === plan.id) ?? plan
 }
 
 function PlanFields() {

@@ -7,10 +7,11 @@ import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { useRecord } from '../../../../ui/shell/kit/record/record'
 import { useRequest } from '../../../../ui/shell/request'
 import { formatDate, formatDateTimeShort, formatDayAndTime } from '../../../../ui/shell/words/dates'
+import { kilosText } from '../../common/kilos'
 import { petStatusLabel } from '../../common/status-labels'
 import type { PetRecord } from '../../main/records/pets/read'
 import { PetFields } from '../customer/PetFields'
-import { kilosText, petFields, sexName } from '../customer/pet-fields'
+import { petFields, sexName } from '../customer/pet-fields'
 import type { Faults } from '../frame/refuse'
 import { TutorField } from '../frame/TutorAndPet'
 import { type Petshop, type Tutor, useNews } from '../frame/use-petshop'
@@ -97,7 +98,7 @@ function Editor({ screen, of, section, tutor }: { screen: Petshop; of?: PetRecor
       saveLabel="Salvar pet"
       save={save}
       faults={faults}
-      more={id && <SheetButtons kind="pet" id={id} />}
+      more={of && <SheetButtons kind="pet" of={of.pet} />}
       summary={of ? <Summary of={of} /> : <NewPet />}
       onClose={screen.close}
     />

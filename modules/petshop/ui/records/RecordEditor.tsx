@@ -2,17 +2,13 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { Fields } from '../../../../common/fields'
 import { focusField } from '../../../../ui/shell/kit/record/focus'
 import { RecordDialog } from '../../../../ui/shell/kit/record/RecordDialog'
-import { isChanged, type Refusal, useEdited } from '../../../../ui/shell/kit/record/record'
+import { type Refusal, useEdited } from '../../../../ui/shell/kit/record/record'
 import { Sections } from '../../../../ui/shell/kit/record/Sections'
 import { useSaving } from '../../../../ui/shell/kit/record/use-saving'
+import { changesIn } from '../frame/changes'
 import { type Faults, refuseBy } from '../frame/refuse'
 
 export type Part = { id: string; title: string; holds: string; content: ReactNode }
-
-const changesIn = (loaded: Fields, record: Fields): Fields =>
-  Object.fromEntries(
-    Object.keys(loaded).flatMap(name => (isChanged(record[name], loaded[name]) ? [[name, record[name]]] : [])),
-  )
 
 /** A tutor or an animal in all its parts. The first one holds its fields; the others show what happened. */
 export function RecordEditor({

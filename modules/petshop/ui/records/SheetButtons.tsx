@@ -1,26 +1,23 @@
 import { FileDown, Printer } from 'lucide-react'
-import { rendererApi } from '../../../../ui/shell/client'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
-import { notify } from '../../../../ui/shell/kit/notices/notify'
-import { useRun } from '../../../../ui/shell/use-run'
+import { useSteps } from '../frame/use-steps'
+import { printPaper, savePaper } from '../papers/paper'
 
 /** The record on paper. */
-export function SheetButtons({ kind, id }: { kind: 'tutor' | 'pet'; id: number }) {
-  const { busy, run } = useRun()
-  const print = async () => {
-    await rendererApi.invoke(`petshop:${kind}:print`, { id })
-    notify('Ficha enviada para impressão.')
-  }
-  const save = async () => {
-    const saved = await rendererApi.invoke(`petshop:${kind}:pdf`, { id })
-    if ('filePath' in saved) notify('PDF da ficha gerado.')
-  }
+export function SheetButtons({ kind, of: { id, name } }: { kind: 'tutor' | 'pet'; of: { id: number; name: string } }) {
+  const { busy, step } = useSteps(name)
+  const print = async () => (await printPaper(kind, id)) ?? 'Ficha enviada para impressão.'
   return (
     <>
-      <Button icon={Printer} busy={busy === 'print'} disabled={busy !== ''} onClick={() => run('print', print)}>
+      <Button icon={Printer} busy={busy === 'print'} disabled={busy !== ''} onClick={() => step('print', print)}>
         Imprimir
       </Button>
-      <Button icon={FileDown} busy={busy === 'pdf'} disabled={busy !== ''} onClick={() => run('pdf', save)}>
+      <Button
+        icon={FileDown}
+        busy={busy === 'pdf'}
+        disabled={busy !== ''}
+        onClick={() => step('pdf', () => savePaper(kind, id))}
+      >
         PDF
       </Button>
     </>

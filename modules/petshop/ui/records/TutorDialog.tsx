@@ -87,7 +87,7 @@ function Editor({ screen, of, section }: { screen: Petshop; of?: TutorRecord; se
       saveLabel="Salvar tutor"
       save={save}
       faults={faults}
-      more={id && <SheetButtons kind="tutor" id={id} />}
+      more={of && <SheetButtons kind="tutor" of={of.tutor} />}
       summary={of ? <Summary of={of} /> : <NewTutor />}
       onClose={close}
     />

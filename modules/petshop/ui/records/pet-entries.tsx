@@ -8,8 +8,8 @@ import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { useRun } from '../../../../ui/shell/use-run'
 import { formatDate } from '../../../../ui/shell/words/dates'
+import { kilosText } from '../../common/kilos'
 import type { PetRecord } from '../../main/records/pets/read'
-import { kilosText } from '../customer/pet-fields'
 import { Entries } from './Entries'
 
 /* What is written down while the animal is here: each entry is stored at once. */

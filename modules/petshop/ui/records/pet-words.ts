@@ -1,7 +1,7 @@
 import { foldSearchText } from '../../../../common/text'
 import { todayLocal } from '../../../../ui/shell/words/dates'
+import { kilosText } from '../../common/kilos'
 import type { PetRow, VaccinationRow } from '../../main/records'
-import { kilosText } from '../customer/pet-fields'
 
 /** "4 anos", "7 meses"; nothing for an unknown or a future birth. */
 export function ageText(birth: string | null | undefined, today = todayLocal()): string {

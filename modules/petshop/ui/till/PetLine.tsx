@@ -19,11 +19,10 @@ export function PetLine() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the lists are the customer's, and credits go while one pays.
   useEffect(() => void readPets(), [customerId, paying])
   usePush('petshop:changed', readPets)
-  const about = usePos(state => (customerId && state.draft.cart.length ? state.activeTabId : ''))
-  // Each sale begins with the goods.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it closes when another sale is in front.
-  useEffect(closePets, [about])
-  if (!about) return null
+  const tabId = usePos(state => (customerId && state.draft.cart.length ? state.activeTabId : ''))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each sale begins with the goods.
+  useEffect(closePets, [tabId])
+  if (!tabId) return null
   const services = choicesOf(cart, context).filter((_, at) => isService(cart[at]!))
   const linked = services.filter(({ petId }) => petId).length
   return (
@@ -38,7 +37,7 @@ export function PetLine() {
   )
 }
 
-/** "Rex • " */
+/** "Rex • ", for whom a line of the cart is. */
 export function PetOfLine({ line }: { line: CartLine }) {
   const context = usePos(state => state.draft.petshopContext)
   const cart = usePos(state => state.draft.cart)

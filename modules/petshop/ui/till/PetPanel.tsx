@@ -13,6 +13,7 @@ import { NumberInput } from '../../../../ui/shell/kit/fields/NumberInput'
 import { numberText } from '../../../../ui/shell/kit/fields/number-text'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { useDebouncedValue } from '../../../../ui/shell/use-debounced-value'
+import type { OfferedPlan } from '../../main/sale/at-till'
 import { choicesOf, isService, type LineChoice, plansFor, withPet, withPlan } from './choices'
 import { closePets, usePetsAtTill } from './store'
 
@@ -42,8 +43,12 @@ export function backToGoods(): void {
 
 function PetPanel() {
   const panel = useRef<HTMLElement>(null)
-  // The first service that still lacks its pet.
-  useEffect(() => panel.current?.querySelector<HTMLElement>('select:invalid, select')?.focus(), [])
+  useEffect(() => {
+    const first = (choice: string) => panel.current?.querySelector<HTMLElement>(choice)
+    // A service that still lacks its pet.
+    const next = first('select:invalid') ?? first('select')
+    next?.focus()
+  }, [])
   const cart = usePos(state => state.draft.cart)
   const context = usePos(state => state.draft.petshopContext)
   const customerId = usePos(state => idOf(state.draft.customer.id))
@@ -71,89 +76,91 @@ function PetPanel() {
   )
 }
 
+type ChoicesProps = { line: CartLine; choice: LineChoice; onChange(choice: LineChoice): void }
+
 /** Whom a line is for; of a service also who does it, and the plan that pays. */
-function PetChoices({
-  line,
-  choice,
-  onChange,
-}: {
-  line: CartLine
-  choice: LineChoice
-  onChange(choice: LineChoice): void
-}) {
-  const { pets, plans, professionals } = usePetsAtTill()
-  const disabled = usePos(cartRests)
+function PetChoices({ line, choice, onChange }: ChoicesProps) {
+  const pets = usePetsAtTill(state => state.pets)
   const service = isService(line)
-  const named = (rows: readonly { id: number; name: string }[]) => rows.map(row => [String(row.id), row.name] as const)
-  const offered = plansFor(plans, choice.petId)
-  const pick = (
-    label: string,
-    value: string,
-    options: readonly (readonly [string, string])[],
-    onPick: (value: string) => void,
-    required = false,
-  ) => (
-    <select
-      className="input"
-      aria-label={`${label} de ${line.name}`}
-      value={value}
-      disabled={disabled}
-      required={required}
-      onChange={event => onPick(event.target.value)}
-    >
-      <Options of={options} />
-    </select>
-  )
   return (
     <li>
       <span className="two">
         {line.name}
         <small className="quiet">{service ? 'Serviço • pet obrigatório' : 'Produto • pet opcional'}</small>
       </span>
-      {pick(
-        'Pet',
-        choice.petId,
-        [['', service ? 'Selecione o pet' : 'Sem vínculo com pet'], ...named(pets)],
-        petId => onChange(withPet(choice, petId)),
-        service,
-      )}
-      {service && (
-        <>
-          {pick(
-            'Profissional',
-            choice.professionalId,
-            [['', 'Profissional'], ...named(professionals)],
-            professionalId => onChange({ ...choice, professionalId }),
-          )}
-          {pick(
-            'Plano',
-            choice.planContractId,
-            [
-              ['', 'Sem plano'],
-              ...offered.map(
-                plan =>
-                  [String(plan.id), `${plan.plan_name} • ${numberText(plan.available_credits, 4)} crédito(s)`] as const,
-              ),
-            ],
-            id =>
-              onChange(
-                withPlan(
-                  choice,
-                  line,
-                  offered.find(plan => plan.id === idOf(id)),
-                ),
-              ),
-          )}
-          <NumberInput
-            ariaLabel={`Créditos de ${line.name}`}
-            title="Créditos"
-            value={choice.creditsUsed}
-            decimals={2}
-            disabled={disabled || !choice.planContractId}
-            onValueChange={creditsUsed => onChange({ ...choice, creditsUsed })}
-          />
-        </>
-      )}
+      <Pick
+        label={`Pet de ${line.name}`}
+        value={choice.petId}
+        none={service ? 'Selecione o pet' : 'Sem vínculo com pet'}
+        of={pets}
+        required={service}
+        onPick={petId => onChange(withPet(choice, petId))}
+      />
+      {service && <ServiceChoices line={line} choice={choice} onChange={onChange} />}
     </li>
+  )
+}
+
+function ServiceChoices({ line, choice, onChange }: ChoicesProps) {
+  const plans = usePetsAtTill(state => state.plans)
+  const professionals = usePetsAtTill(state => state.professionals)
+  const disabled = usePos(cartRests)
+  const offered = plansFor(plans, choice.petId)
+  const aboutPlan = ({ plan_name, available_credits }: OfferedPlan) =>
+    `${plan_name} • ${numberText(available_credits, 4)} crédito(s)`
+  return (
+    <>
+      <Pick
+        label={`Profissional de ${line.name}`}
+        value={choice.professionalId}
+        none="Profissional"
+        of={professionals}
+        onPick={professionalId => onChange({ ...choice, professionalId })}
+      />
+      <Pick
+        label={`Plano de ${line.name}`}
+        value={choice.planContractId}
+        none="Sem plano"
+        of={offered.map(plan => ({ id: plan.id, name: aboutPlan(plan) }))}
+        onPick={picked => {
+          const plan = offered.find(({ id }) => id === idOf(picked))
+          onChange(withPlan(choice, line, plan))
+        }}
+      />
+      <NumberInput
+        ariaLabel={`Créditos de ${line.name}`}
+        title="Créditos"
+        value={choice.creditsUsed}
+        decimals={2}
+        disabled={disabled || !choice.planContractId}
+        onValueChange={creditsUsed => onChange({ ...choice, creditsUsed })}
+      />
+    </>
+  )
+}
+
+type PickProps = {
+  label: string
+  value: string
+  /** What stands there before anything is chosen. */
+  none: string
+  of: readonly { id: number; name: string }[]
+  required?: boolean
+  onPick(id: string): void
+}
+
+function Pick({ label, value, none, of, required, onPick }: PickProps) {
+  const disabled = usePos(cartRests)
+  return (
+    <select
+      className="input"
+      aria-label={label}
+      value={value}
+      disabled={disabled}
+      required={required}
+      onChange={event => onPick(event.target.value)}
+    >
+      <Options of={[['', none], ...of.map(({ id, name }) => [String(id), name] as const)]} />
+    </select>
   )
 }

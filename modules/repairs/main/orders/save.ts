@@ -3,8 +3,8 @@ import { roundCurrency } from '../../../../common/money'
 import { repairTotal } from '../../../../common/selling/repair-total'
 import { type CustomerRow, customerById } from '../../../../main/customers/save'
 import { durably } from '../../../../main/database/durable'
+import { nextNumber } from '../../../../main/database/next-number'
 import { repairOrders } from '../../../../main/database/schema/repairs'
-import { statement } from '../../../../main/database/statements'
 import { insertRow, updateRow } from '../../../../main/database/write-row'
 import { audit } from '../../../../main/frame/audit'
 import { now } from '../../../../main/frame/clock'
@@ -38,7 +38,8 @@ export function saveOrder(form: Fields): { ok: true; order: RepairOrder } {
   assertComplete(row, charged)
 
   const orderNumber =
-    existing?.order_number ?? (textOf(form.orderNumber || form.order_number).slice(0, 50) || nextNumber(stamp))
+    existing?.order_number ??
+    (textOf(form.orderNumber || form.order_number).slice(0, 50) || nextNumber(repairOrders, 'OS', stamp))
   const id = durably(state.db, () => {
     const orderId = existing?.id ?? insertRow(state.db, repairOrders, { ...row, ...born(orderNumber, stamp) })
     if (existing)
@@ -172,8 +173,3 @@ function assertComplete(order: Written, charged: boolean): void {
 }
 
 const born = (order_number: string, stamp: string) => ({ order_number, created_at: stamp, updated_at: stamp })
-
-function nextNumber(stamp: string): string {
-  const last = statement<number>(state.db, 'SELECT COALESCE(MAX(id), 0) FROM technical_service_orders').pluck().get()!
-  return `OS-${stamp.slice(0, 10).replaceAll('-', '')}-${String(last + 1).padStart(6, '0')}`
-}

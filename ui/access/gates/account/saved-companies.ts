@@ -31,7 +31,7 @@ export function useSavedCompanies() {
 
 /** Another company's colours must not flash up in this one, so the page starts anew in it. */
 export async function openSavedCompany(tenantId: string): Promise<void> {
-  clearBrandingCache()
   await rendererApi.invoke('auth:switch-saved', { tenantId })
+  clearBrandingCache()
   location.reload()
 }

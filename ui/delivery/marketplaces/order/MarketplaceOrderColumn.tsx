@@ -190,8 +190,7 @@ export function MarketplaceOrderColumn({
         total={total}
         busy={!!busy && busy === cornerStep}
         disabled={!cornerStep || !!busy}
-        // A double click is one step: the second press would already be the next one.
-        onClick={event => cornerStep && event.detail < 2 && press(cornerStep)}
+        onClick={() => cornerStep && press(cornerStep)}
       >
         {next ? stepNames[next] : tracks ? 'Acompanhar entrega' : statusLabel(order)}
       </NextStep>

@@ -1,5 +1,5 @@
 import { LoaderCircle } from 'lucide-react'
-import type { ComponentProps, ReactNode } from 'react'
+import type { ComponentProps, MouseEvent, ReactNode } from 'react'
 import { Total } from '../figures/Total'
 import { Icon } from './Icon'
 import { Kbd } from './Kbd'
@@ -14,7 +14,10 @@ export type NextStepProps = ComponentProps<'button'> & {
   danger?: boolean
 }
 
-/** The next step of a whole screen: it fills the lower right corner. */
+/**
+ * The next step of a whole screen: it fills the lower right corner. The second half of a double click was meant for the
+ * button that stood there before, such as a form's "Salvar".
+ */
 export function NextStep({
   shortcut,
   hint,
@@ -23,13 +26,17 @@ export function NextStep({
   danger,
   className,
   disabled,
+  onClick,
   children,
   ...rest
 }: NextStepProps) {
+  const onFirstPress = (event: MouseEvent<HTMLButtonElement>) =>
+    event.detail < 2 ? onClick?.(event) : event.preventDefault()
   return (
     <button
       type="button"
       {...rest}
+      onClick={onFirstPress}
       className={['next primary', total !== undefined && 'pay', danger && 'danger', className]
         .filter(Boolean)
         .join(' ')}

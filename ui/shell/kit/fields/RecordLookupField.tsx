@@ -1,4 +1,4 @@
-import { Check, LoaderCircle, Package, Search, UserRound, X } from 'lucide-react'
+import { Check, LoaderCircle, type LucideIcon, Package, Search, UserRound, X } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react'
 import { currency } from '../../../../common/money'
 import { rendererApi } from '../../client'
@@ -27,6 +27,8 @@ type Request = (channel: string, payload: unknown) => Promise<unknown>
 
 export type RecordLookupFieldProps = {
   kind?: LookupKind
+  /** Where neither a product nor a person is looked for. */
+  icon?: LucideIcon
   value?: LookupRecord | null
   onChange(record: LookupRecord | null): void
   /** Name of the hidden field that carries the id in a form. */
@@ -47,6 +49,7 @@ const mainProcess = rendererApi.invoke as Request
 /** Links a form to one record: type a part of it, choose it from the list. */
 export function RecordLookupField({
   kind = 'product',
+  icon = kind === 'product' ? Package : UserRound,
   value,
   onChange,
   name,
@@ -174,7 +177,7 @@ export function RecordLookupField({
     >
       {name && <input type="hidden" name={name} value={linkedId} />}
       <div className={`input operation-lookup437-input${linked ? ' selected' : ''}`}>
-        <Icon of={isProduct ? Package : UserRound} />
+        <Icon of={icon} />
         <input
           ref={input}
           {...suggesting(listId, listed, results[active] && active)}

@@ -26,6 +26,8 @@ export type TableProps<Row> = {
   onOpen?(row: Row): void
   /** The row on which the arrow keys or a press come to rest. */
   onRest?(row: Row): void
+  /** A press, where it does more than the arrow keys. */
+  onTap?(row: Row): void
   sort?: Sort
   onSort?(sort: Sort): void
   /** Keys of the chosen rows; with `onSelect` each row gets a box. */
@@ -112,7 +114,7 @@ export function Table<Row>(props: TableProps<Row>) {
               aria-selected={chosen || key === props.current || undefined}
               tabIndex={onPress ? 0 : undefined}
               onFocus={onRest && (event => event.target === event.currentTarget && onRest(row))}
-              onClick={onPress && (event => isOwnPress(event) && onPress(row))}
+              onClick={onPress && (event => isOwnPress(event) && (props.onTap ?? onPress)(row))}
               onDoubleClick={onRest && (event => isOwnPress(event) && onOpen?.(row))}
               // With Ctrl, Enter belongs to the step in the corner, which acts on the row that is chosen.
               onKeyDown={onPress && (event => moveOrOpen(event, () => (event.ctrlKey ? onPress : onOpen)?.(row)))}

@@ -33,8 +33,8 @@ export function CompanyDialog({ onClose }: { onClose(): void }) {
   }
   const add = () =>
     leave('add', 'Não foi possível adicionar outra empresa.', async () => {
-      clearBrandingCache()
       await rendererApi.invoke('auth:prepare-add-account')
+      clearBrandingCache()
       location.reload()
     })
 

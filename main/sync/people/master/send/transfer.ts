@@ -68,6 +68,7 @@ function* transferOf(
     settingsHash: sha256(settings),
     productCount: sharedProductCount(),
   }
+  yield
   const sections: Section[] = []
   for (const source of masterSources) sections.push(yield* readSection(db, source, changes, isFull))
 

@@ -1,14 +1,13 @@
-import { type Fields, idOf, positive } from '../../../../../common/fields'
+import { type Fields, idOf } from '../../../../../common/fields'
 import { statement } from '../../../../../main/database/statements'
 import { state } from '../../../../../main/frame/state'
 import { plateOf } from '../../../common/plate'
-import { normalizeVehicleType, shortText } from '../../../common/vehicle'
+import { shortText, wholeNumber } from '../../../common/values'
+import { normalizeVehicleType } from '../../../common/vehicle'
 import type { CustomerVehicleRow } from '../../records'
 
-/** What a request may name a column: as forms do or as it is stored. */
+/** Forms name a field in their own way; a row that comes back names it as it is stored. */
 const either = (given: Fields, name: string, column: string): unknown => given[name] ?? given[column]
-
-const year = (value: unknown): number => Math.trunc(positive(value))
 
 /** The vehicle of the catalog that a customer's car is, if this computer has it. */
 function catalogVehicle(given: Fields): number | null {
@@ -24,8 +23,8 @@ export const briefFields = (given: Fields) => ({
   make: shortText(given.make, 100),
   model: shortText(given.model, 140),
   version: shortText(given.version),
-  manufacture_year: year(either(given, 'manufactureYear', 'manufacture_year')),
-  model_year: year(either(given, 'modelYear', 'model_year')),
+  manufacture_year: wholeNumber(either(given, 'manufactureYear', 'manufacture_year')),
+  model_year: wholeNumber(either(given, 'modelYear', 'model_year')),
   notes: shortText(given.notes, 1500),
 })
 
@@ -37,7 +36,7 @@ export const allFields = (given: Fields) => ({
   engine: shortText(given.engine, 80),
   fuel: shortText(given.fuel, 80),
   transmission: shortText(given.transmission, 80),
-  mileage: year(given.mileage),
+  mileage: wholeNumber(given.mileage),
   color: shortText(given.color, 60),
   photo_path: shortText(either(given, 'photoPath', 'photo_path'), 800),
 })
@@ -46,5 +45,5 @@ export const allFields = (given: Fields) => ({
 export const isNamed = ({ plate, make, model }: ReturnType<typeof briefFields>): boolean =>
   plate !== '' || (make !== '' && model !== '')
 
-export const vehicleOfCustomer = (id: number): CustomerVehicleRow | undefined =>
+export const customerVehicle = (id: number): CustomerVehicleRow | undefined =>
   statement<CustomerVehicleRow>(state.db, 'SELECT * FROM autoparts_customer_vehicles WHERE id = ?').get(id)

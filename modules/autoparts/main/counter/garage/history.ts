@@ -2,6 +2,7 @@ import { idOf } from '../../../../../common/fields'
 import { statement } from '../../../../../main/database/statements'
 import { state } from '../../../../../main/frame/state'
 import type { CustomerVehicleRow, WarrantyRow, WorkshopOrderRow } from '../../records'
+import { storedPlate } from './stored-plate'
 
 type VehicleSale = {
   id: number
@@ -44,15 +45,15 @@ export function customerVehicleHistory({ id }: { id?: unknown } = {}): CustomerV
 }
 
 /**
- * The owner's sales for this plate or this model; a plate is enough where a sale names nobody. No plate is not the same
- * car as no plate.
+ * The owner's sales for this plate or this model; a plate is enough where a sale names nobody. Two records without a plate
+ * are not one car.
  */
 const salesFor = ({ customer_id, plate, catalog_vehicle_id }: CustomerVehicleRow): VehicleSale[] =>
   statement<VehicleSale>(
     state.db,
     `SELECT s.id, s.number, s.total, s.status, s.created_at, x.description AS vehicle_description
      FROM autoparts_sale_context x JOIN sales s ON s.id = x.sale_id
-     WHERE (@plate <> '' AND replace(replace(x.plate, '-', ''), ' ', '') = @plate
+     WHERE (@plate <> '' AND ${storedPlate('x.plate')} = @plate
          AND (s.customer_id = @customer OR s.customer_id IS NULL))
        OR (x.vehicle_id = @model AND s.customer_id = @customer AND (x.plate = '' OR @plate = ''))
      ORDER BY s.created_at DESC, s.id DESC LIMIT ${most}`,

@@ -5,8 +5,9 @@ import { statement } from '../../../../../main/database/statements'
 import { asksForPage, onePage, type Page, type PageRequest } from '../../../../../main/frame/paging'
 import { state } from '../../../../../main/frame/state'
 import { plateOf } from '../../../common/plate'
-import { shortText } from '../../../common/vehicle'
+import { shortText } from '../../../common/values'
 import type { ListedCustomerVehicle } from '../../records'
+import { storedPlate } from './stored-plate'
 
 export type GarageRequest = PageRequest & { customerId?: unknown; query?: unknown; plate?: unknown }
 
@@ -16,22 +17,21 @@ const mostUnpaged = 1000
 export function listCustomerVehicles(
   request: GarageRequest = {},
 ): ListedCustomerVehicle[] | Page<ListedCustomerVehicle> {
-  const ids = found(request)
+  const ids = matching(request)
   const rows = (limit: number, offset: number) => read(ids.slice(offset, offset + limit))
   return asksForPage(request) ? onePage(ids.length, request, rows) : rows(mostUnpaged, 0)
 }
 
 /** The ids alone, in their order: what is searched is read once, for the number of rows and for the page. */
-function found({ customerId, plate, query }: GarageRequest): number[] {
+function matching({ customerId, plate, query }: GarageRequest): number[] {
   const conditions = ['v.active = 1']
   const customer = idOf(customerId)
   if (customer) conditions.push('v.customer_id = @customer')
   const typed = shortText(plate, 120) || shortText(query, 120)
   const term = foldSearchText(typed)
-  // Plates are stored without the dash that people type.
   const bare = plateOf(typed)
   const texts = holdsTerm('v.plate', 'v.renavam', 'v.vin', 'v.make', 'v.model', 'c.name')
-  if (term) conditions.push(`(${texts} OR (@bare <> '' AND instr(v.plate, @bare) > 0))`)
+  if (term) conditions.push(`(${texts} OR (@bare <> '' AND instr(${storedPlate('v.plate')}, @bare) > 0))`)
   const values = { ...(customer && { customer }), ...(term && { term, bare }) }
   return statement<number>(
     state.db,

@@ -5,10 +5,10 @@ import { statement } from '../../../../../main/database/statements'
 import { insertRow, updateRow } from '../../../../../main/database/write-row'
 import { now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
-import { normalizeVehicleType } from '../../../common/vehicle'
 import { noteChange } from '../../audit'
 import type { CustomerVehicleRow } from '../../records'
-import { allFields, briefFields, isNamed, vehicleOfCustomer } from './given'
+import { allFields, briefFields, customerVehicle, isNamed } from './given'
+import { storedPlate } from './stored-plate'
 
 type Saved = { ok: true; vehicle: CustomerVehicleRow }
 
@@ -18,15 +18,15 @@ export function saveCustomerVehicle(given: Fields): Saved {
   if (!customer_id) throw new Error('Selecione o cliente.')
   const fields = allFields(given)
   if (!isNamed(fields)) throw new Error('Informe a placa ou montadora e modelo.')
-  const { plate, make, model } = fields
-  const id = store(idOf(given.id), { customer_id, ...fields })
+  const vehicle = store(idOf(given.id), { customer_id, ...fields })
+  const { id, plate, make, model } = vehicle
   noteChange('autoparts.customer_vehicle.saved', { id, customerId: customer_id, plate, make, model })
-  return { ok: true, vehicle: vehicleOfCustomer(id)! }
+  return { ok: true, vehicle }
 }
 
 /** The car goes from the lists; its orders, warranties and history stay. */
 export function removeCustomerVehicle({ id }: { id?: unknown }): { ok: true } {
-  const known = vehicleOfCustomer(idOf(id))
+  const known = customerVehicle(idOf(id))
   if (known?.active) updateRow(state.db, customerVehicles, known.id, { active: 0, updated_at: now() })
   noteChange('autoparts.customer_vehicle.deleted', { id: idOf(id) })
   return { ok: true }
@@ -50,47 +50,50 @@ export function saveCheckoutVehicle(given: Fields): Saved {
   const typed = Object.fromEntries(Object.entries(fields).filter(([, value]) => value))
   // Beside a plate alone the kind is only what the form began with.
   if (known && !fields.make && !fields.model) typed.vehicle_type = known.vehicle_type
-  const id = store(known?.id ?? 0, { customer_id, ...(known ? typed : fields) })
-  const { vehicle_type, plate, make, model } = vehicleOfCustomer(id)!
+  const vehicle = store(known?.id ?? 0, { customer_id, ...(known ? typed : fields) })
+  const { id, vehicle_type, plate, make, model } = vehicle
   const details = { id, customerId: customer_id, vehicleType: vehicle_type, plate, make, model }
   noteChange('autoparts.checkout_customer_vehicle.saved', details)
-  return { ok: true, vehicle: vehicleOfCustomer(id)! }
+  return { ok: true, vehicle }
 }
 
-function store(id: number, fields: Partial<CustomerVehicleRow>): number {
+/** Without an id a new one. */
+function store(id: number, fields: Partial<CustomerVehicleRow>): CustomerVehicleRow {
   const stamp = now()
-  if (!id) return insertRow(state.db, customerVehicles, { ...fields, created_at: stamp, updated_at: stamp })
-  const known = vehicleOfCustomer(id)
+  if (!id) {
+    const stored = insertRow(state.db, customerVehicles, { ...fields, created_at: stamp, updated_at: stamp })
+    return customerVehicle(stored)!
+  }
+  const known = customerVehicle(id)
   if (!known) throw new Error('Veículo do cliente não encontrado.')
-  updateRow(state.db, customerVehicles, id, { ...fields, ...modelOf(known, fields), updated_at: stamp })
-  return id
+  const corrected = isCorrectedToAnother(known, fields) ? { catalog_vehicle_id: null } : {}
+  updateRow(state.db, customerVehicles, id, { ...fields, ...corrected, updated_at: stamp })
+  return customerVehicle(id)!
 }
 
-/** A car that was corrected to another one no longer is the vehicle of the catalog that it was. */
-function modelOf(known: CustomerVehicleRow, fields: Partial<CustomerVehicleRow>) {
+/** Another make or model than before: it no longer is the vehicle of the catalog that it was. */
+function isCorrectedToAnother(known: CustomerVehicleRow, fields: Partial<CustomerVehicleRow>): boolean {
   const next = { ...known, ...fields }
   const named = ['vehicle_type', 'make', 'model', 'model_year'] as const
-  const another = named.some(field => foldSearchText(next[field]) !== foldSearchText(known[field]))
-  return another && next.catalog_vehicle_id === known.catalog_vehicle_id ? { catalog_vehicle_id: null } : {}
+  return (
+    next.catalog_vehicle_id === known.catalog_vehicle_id &&
+    named.some(field => foldSearchText(next[field]) !== foldSearchText(known[field]))
+  )
 }
 
 const activeCustomer = (id: unknown): number =>
   statement<number>(state.db, 'SELECT id FROM customers WHERE id = ? AND active = 1').pluck().get(idOf(id)) ?? 0
 
 /** By its plate; without one by what it is. */
-const sameVehicle = (customer: number, { plate, ...car }: ReturnType<typeof briefFields>) =>
+const sameVehicle = (
+  customer: number,
+  { plate, vehicle_type, make, model, model_year }: ReturnType<typeof briefFields>,
+): CustomerVehicleRow | undefined =>
   statement<CustomerVehicleRow>(
     state.db,
     `SELECT * FROM autoparts_customer_vehicles WHERE customer_id = @customer AND active = 1
-       AND iif(@plate <> '', replace(replace(upper(plate), '-', ''), ' ', '') = @plate,
-         vehicle_type = @type AND pdv_fold(make) = pdv_fold(@make) AND pdv_fold(model) = pdv_fold(@model)
-           AND model_year = @year)
+       AND iif(@plate <> '', ${storedPlate('plate')} = @plate,
+         vehicle_type = @vehicle_type AND pdv_fold(make) = pdv_fold(@make) AND pdv_fold(model) = pdv_fold(@model)
+           AND model_year = @model_year)
      ORDER BY id DESC LIMIT 1`,
-  ).get({
-    customer,
-    plate,
-    type: normalizeVehicleType(car.vehicle_type),
-    make: car.make,
-    model: car.model,
-    year: car.model_year,
-  })
+  ).get({ customer, plate, vehicle_type, make, model, model_year })

@@ -12,7 +12,7 @@ type CopyRequest = { sourceProductId: number; targetProductIds: readonly number[
 /** Gives other parts the vehicles of one, with all that is said of each. */
 export function copyFitments({ sourceProductId, targetProductIds, replace = false }: CopyRequest) {
   const source = idOf(sourceProductId)
-  const targets = chosenIds(targetProductIds ?? []).filter(id => id !== source)
+  const targets = chosenIds(targetProductIds).filter(id => id !== source)
   if (!source || !targets.length) throw new Error('Selecione uma peça de origem e ao menos uma peça de destino.')
   const { db } = state
   const values = { source, targets: JSON.stringify(targets), stamp: now() }

@@ -1,5 +1,5 @@
-import { type Fields, positive, textOf } from '../../../../../common/fields'
-import { jsonText, shortText } from '../../../common/vehicle'
+import { type Fields, textOf } from '../../../../../common/fields'
+import { jsonText, shortText, wholeNumber } from '../../../common/values'
 import type { FitmentRow } from '../../records'
 
 const knownStates = ['confirmed', 'check', 'incompatible']
@@ -11,7 +11,7 @@ const fields = {
   engine: ['engine', (value: unknown) => shortText(value, 80)],
   fuel: ['fuel', (value: unknown) => shortText(value, 80)],
   transmission: ['transmission', (value: unknown) => shortText(value, 80)],
-  doors: ['doors', (value: unknown) => Math.trunc(positive(value))],
+  doors: ['doors', wholeNumber],
   traction: ['traction', (value: unknown) => shortText(value, 40)],
   chassisStart: ['chassis_start', (value: unknown) => shortText(value, 50).toUpperCase()],
   chassisEnd: ['chassis_end', (value: unknown) => shortText(value, 50).toUpperCase()],

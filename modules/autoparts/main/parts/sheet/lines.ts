@@ -1,7 +1,7 @@
-import { positive } from '../../../../../common/fields'
 import { normalizedImportHeader } from '../../../../../common/text'
 import { cellText, type SheetRow } from '../../../../../main/catalog/import/reading/cells'
-import { shortText, type VehicleType, wholeNumber } from '../../../common/vehicle'
+import { shortText, wholeNumber } from '../../../common/values'
+import type { VehicleType } from '../../../common/vehicle'
 import type { FitmentRow } from '../../records'
 
 /** By which titles a column is known, without accents and signs. */
@@ -84,7 +84,7 @@ function lineReader(header: SheetRow | undefined): (row: SheetRow) => SheetLine 
         engine: said('engine', 80),
         fuel: said('fuel', 80),
         transmission: said('transmission', 80),
-        doors: doors && Math.trunc(positive(doors)),
+        doors: doors && wholeNumber(doors),
         traction: said('traction', 40),
         chassis_start: said('chassis_start', 50),
         chassis_end: said('chassis_end', 50),

@@ -1,7 +1,8 @@
 import { statement } from '../../../../../main/database/statements'
 import { state } from '../../../../../main/frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../../../main/frame/tenant-context'
-import { type VehicleType, wholeNumber } from '../../../common/vehicle'
+import { wholeNumber } from '../../../common/values'
+import type { VehicleType } from '../../../common/vehicle'
 import type { VehicleRow } from '../../records'
 import { chosenType } from '../preferences'
 import { NoYears } from './sources'
@@ -54,7 +55,11 @@ export async function downloadYears(given: { vehicleType?: unknown; limit?: unkn
   }
   assertTenantRequestContext(context)
   // At the very end those may be left of which the table knows no years; that is an answer, too.
-  if (models.length && failures.length === models.length && (models.length === size || !failures.every(known)))
+  if (
+    models.length &&
+    failures.length === models.length &&
+    (models.length === size || !failures.every(({ answered }) => answered))
+  )
     throw failures[0]!
   const remaining = statement<number>(state.db, `SELECT count(*) ${from}`).pluck().get(values()) as number
   return {
@@ -68,5 +73,3 @@ export async function downloadYears(given: { vehicleType?: unknown; limit?: unkn
     missing: missing.size,
   }
 }
-
-const known = ({ answered }: NoYears) => answered

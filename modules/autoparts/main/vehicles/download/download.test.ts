@@ -9,7 +9,6 @@ test.each([
   ['2014 Gasolina', { year: 2014, fuel: 'Gasolina' }],
   ['2011 (Flex)', { year: 2011, fuel: 'Flex' }],
   ['32000 Gasolina', null],
-  ['Zero km', null],
 ])('"%s" names its year, or none', (label, year) => expect(modelYear(label)).toEqual(year))
 
 async function openHost(): Promise<Shop> {

@@ -1,24 +1,23 @@
 import { statement } from '../../../../../main/database/statements'
 import { state } from '../../../../../main/frame/state'
 import { tenantRequestContext } from '../../../../../main/frame/tenant-context'
-import { normalizeVehicleType } from '../../../common/vehicle'
+import { normalizeVehicleType, yearIn } from '../../../common/vehicle'
 import type { VehicleRow } from '../../records'
 import { vehicleList } from '../list'
-import { type Entry, yearEntriesOf } from './sources'
+import { yearEntriesOf } from './sources'
 import { writeDownloaded } from './write'
 
-/** Four digits that stand alone: a new car has "32000" in place of a year. */
-const aYear = /(?<!\d)(?:19|20)\d\d(?!\d)/
+type ModelYear = { year: number; fuel: string }
 
 /** "2011 (Flex)" is the year 2011 with Flex; null where no year is named. */
-export function modelYear(label: string): { year: number; fuel: string } | null {
-  const [found] = aYear.exec(label) ?? []
-  if (!found) return null
-  const fuel = label.replace(found, '').replace(/[()]/g, ' ').replace(/\s+/g, ' ').trim().slice(0, 80)
-  return { year: Number(found), fuel }
+export function modelYear(label: string): ModelYear | null {
+  const year = yearIn(label)
+  if (!year) return null
+  const fuel = label.replace(String(year), '').replace(/[()]/g, ' ').replace(/\s+/g, ' ').trim().slice(0, 80)
+  return { year, fuel }
 }
 
-const yearsOf = ({ vehicle_type, source_brand_id, source_model_id }: VehicleRow): number =>
+const countYears = ({ vehicle_type, source_brand_id, source_model_id }: VehicleRow): number =>
   statement<number>(
     state.db,
     `SELECT count(*) FROM autoparts_vehicles WHERE vehicle_type = ? AND source = 'fipe' AND source_brand_id = ?
@@ -27,26 +26,21 @@ const yearsOf = ({ vehicle_type, source_brand_id, source_model_id }: VehicleRow)
     .pluck()
     .get(vehicle_type, source_brand_id, source_model_id) as number
 
-function rowOf(base: VehicleRow, { id, name }: Entry) {
-  const named = modelYear(name)
-  if (!named) return []
-  const { year, fuel } = named
+function yearRow(base: VehicleRow, id: string, { year, fuel }: ModelYear) {
   const { vehicle_type, make, model, source_brand_id, source_model_id } = base
-  return [
-    {
-      ...{ vehicle_type, make, model, source_brand_id, source_model_id },
-      source_year_id: id.slice(0, 80),
-      version: [year, fuel].filter(Boolean).join(' '),
-      year_start: year,
-      year_end: year,
-      fuel,
-    },
-  ]
+  return {
+    ...{ vehicle_type, make, model, source_brand_id, source_model_id },
+    source_year_id: id.slice(0, 80),
+    version: `${year} ${fuel}`.trim(),
+    year_start: year,
+    year_end: year,
+    fuel,
+  }
 }
 
 /** The years of one model, fetched where none are known. `count` is how many the price table has. */
 export async function fetchYears(base: VehicleRow): Promise<{ count: number; cached: boolean; usable: number }> {
-  const known = yearsOf(base)
+  const known = countYears(base)
   if (known) return { count: known, cached: true, usable: known }
   const context = tenantRequestContext()
   const entries = await yearEntriesOf(
@@ -54,7 +48,10 @@ export async function fetchYears(base: VehicleRow): Promise<{ count: number; cac
     base.source_brand_id,
     base.source_model_id,
   )
-  const rows = entries.flatMap(entry => rowOf(base, entry))
+  const rows = entries.flatMap(({ id, name }) => {
+    const named = modelYear(name)
+    return named ? yearRow(base, id, named) : []
+  })
   if (rows.length) await writeDownloaded(rows, context)
   return { count: entries.length, cached: false, usable: rows.length }
 }

@@ -1,6 +1,7 @@
 import { type Fields, idOf, listOf, positive, textOf } from '../../../../../common/fields'
 import { customerById } from '../../../../../main/customers/save'
 import { durably } from '../../../../../main/database/durable'
+import { nextNumber } from '../../../../../main/database/next-number'
 import { workshopOrders } from '../../../../../main/database/schema/autoparts'
 import { statement } from '../../../../../main/database/statements'
 import { insertRow, updateRow } from '../../../../../main/database/write-row'
@@ -8,11 +9,12 @@ import { now } from '../../../../../main/frame/clock'
 import { FieldRefused } from '../../../../../main/frame/field-refusal'
 import { state } from '../../../../../main/frame/state'
 import { plateOf } from '../../../common/plate'
-import { jsonText, shortText } from '../../../common/vehicle'
-import { customerVehicleLabel, isSoundItem, orderItems, orderTotals } from '../../../common/workshop'
+import { jsonText, shortText, wholeNumber } from '../../../common/values'
+import { customerVehicleLabel } from '../../../common/vehicle'
+import { isSoundItem, orderItems, orderTotals } from '../../../common/workshop'
 import { noteChange } from '../../audit'
 import type { CustomerVehicleRow, WorkshopOrderRow } from '../../records'
-import { knownId, nextNumber, reader } from '../given'
+import { knownId, reader } from '../given'
 import { knownOrder, type ListedOrder } from './list'
 
 /** Takes a vehicle in, or writes what happened to it since. An order moves no stock and is no sale. */
@@ -68,8 +70,6 @@ const figures = [
   'service_warranty_days',
 ] satisfies (keyof WorkshopOrderRow)[]
 
-const whole = (value: unknown) => Math.trunc(positive(value))
-
 function writtenRow(form: Fields, existing?: WorkshopOrderRow): Partial<WorkshopOrderRow> {
   const given = reader(form, existing)
   const vehicle = vehicleOf(idOf(given('customer_vehicle_id')))
@@ -90,11 +90,11 @@ function writtenRow(form: Fields, existing?: WorkshopOrderRow): Partial<Workshop
     customer_name,
     vehicle_description: shortText(given('vehicle_description'), 320) || customerVehicleLabel(vehicle),
     plate: plateOf(given('plate') || vehicle?.plate),
-    mileage: whole(given('mileage') ?? vehicle?.mileage),
+    mileage: wholeNumber(given('mileage') ?? vehicle?.mileage),
     ...Object.fromEntries(
       Object.entries(texts).map(([column, longest]) => [column, shortText(given(column), longest)]),
     ),
-    ...Object.fromEntries(figures.map(column => [column, whole(given(column))])),
+    ...Object.fromEntries(figures.map(column => [column, wholeNumber(given(column))])),
     commission_percent: positive(given('commission_percent')),
     checklist_json: kept('checklist'),
     photos_json: kept('photos'),

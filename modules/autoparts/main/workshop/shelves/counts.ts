@@ -9,7 +9,7 @@ import { statement } from '../../../../../main/database/statements'
 import { insertRow, updateRow } from '../../../../../main/database/write-row'
 import { now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
-import { shortText } from '../../../common/vehicle'
+import { shortText } from '../../../common/values'
 import { noteChange } from '../../audit'
 import type { LocationRow, ProductRow } from '../../records'
 import { locationsOf } from './locations'
@@ -35,7 +35,6 @@ export function countStock(request: Fields): { ok: true; product: ProductRow; lo
   const stamp = now()
   const previous = (location ?? product).stock
   const difference = Number((counted - previous).toFixed(9))
-  const reason = request.reason === undefined || request.reason === null ? 'Inventário físico' : request.reason
   const { currentOperator, db } = state
   const count = {
     product_id: productId,
@@ -44,7 +43,7 @@ export function countStock(request: Fields): { ok: true; product: ProductRow; lo
     previous_quantity: previous,
     difference,
     source: 'desktop',
-    reason: shortText(reason, 500),
+    reason: shortText(request.reason ?? 'Inventário físico', 500),
     counted_by: shortText(currentOperator?.name) || 'Operador',
     counted_at: stamp,
     created_at: stamp,

@@ -1,21 +1,19 @@
-import { ArrowLeftRight, PackageSearch, Search } from 'lucide-react'
+import { PackageSearch } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { textOf } from '../../../../../common/fields'
 import { foldSearchText } from '../../../../../common/text'
 import { pressFromSearch } from '../../../../../ui/pos/focus-search'
-import { Icon } from '../../../../../ui/shell/kit/buttons/Icon'
-import { IconButton } from '../../../../../ui/shell/kit/buttons/IconButton'
 import { EmptyState } from '../../../../../ui/shell/kit/lists/EmptyState'
 import { RequestFailed } from '../../../../../ui/shell/kit/lists/RequestFailed'
 import { useRequest } from '../../../../../ui/shell/request'
 import { useDebouncedValue } from '../../../../../ui/shell/use-debounced-value'
 import type { CounterPart } from '../../../main/counter/search'
 import { BackToGoods } from '../BackToGoods'
-import { openFinder } from '../finder'
+import { FinderField } from '../FinderField'
 import { carOf, type SaleVehicle, shortName } from '../sale-vehicle'
 import { VehicleSearch } from '../vehicle/VehicleSearch'
-import { sellPart } from './offers'
 import { PartGrid, pageSize } from './PartGrid'
+import { sellPart } from './sell-part'
 
 /** What fits the sale's car. Whoever draws it gives it the car as its key: no part of another one can stay. */
 export function FittingParts({ vehicle }: { vehicle: SaleVehicle }) {
@@ -36,26 +34,13 @@ export function FittingParts({ vehicle }: { vehicle: SaleVehicle }) {
   }
   return (
     <>
-      <div className="input">
-        <Icon of={Search} />
-        <input
-          data-search-place
-          placeholder="Filtrar peça, OEM ou referência"
-          aria-label="Filtrar peças do veículo"
-          autoComplete="off"
-          spellCheck={false}
-          // biome-ignore lint/a11y/noAutofocus: the next key looks for a part.
-          autoFocus
-          value={text}
-          onChange={event => narrow(event.target.value, '')}
-        />
-        <IconButton
-          icon={ArrowLeftRight}
-          label="Buscar a peça e ver veículos"
-          onMouseDown={pressFromSearch}
-          onClick={() => openFinder('part')}
-        />
-      </div>
+      <FinderField
+        label="Filtrar peças do veículo"
+        placeholder="Filtrar peça, OEM ou referência"
+        value={text}
+        onChange={query => narrow(query, '')}
+        other="part"
+      />
       <fieldset className="tabs" aria-label="Peças do veículo">
         <BackToGoods>{shortName(vehicle)}</BackToGoods>
         {data?.categories.map(name => (
@@ -87,15 +72,17 @@ export function FittingParts({ vehicle }: { vehicle: SaleVehicle }) {
   )
 
   function insteadOfParts() {
-    if (!data && !found.error) return <div className="finder-parts products" aria-busy="true" />
-    if (data && (shown?.length || !answered)) return null
+    if (found.error)
+      return (
+        <div className="products none">
+          <RequestFailed error={found.error} onRetry={found.reload} />
+        </div>
+      )
+    if (!data) return <div className="finder-parts products" aria-busy="true" />
+    if (shown?.length || !answered) return null
     return (
       <div className="products none">
-        {data ? (
-          <EmptyState icon={PackageSearch} {...nothing(text)} />
-        ) : (
-          <RequestFailed error={found.error} onRetry={found.reload} />
-        )}
+        <EmptyState icon={PackageSearch} {...nothing(text)} />
       </div>
     )
   }

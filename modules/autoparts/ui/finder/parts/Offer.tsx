@@ -8,9 +8,9 @@ import { IconButton } from '../../../../../ui/shell/kit/buttons/IconButton'
 import { useToast } from '../../../../../ui/shell/kit/notices/notify'
 import type { CounterPart } from '../../../main/counter/search'
 import { suggest, useFinder, useFinderOpen } from '../finder'
-import { sellPart } from './offers'
 import { codesOf, Place } from './PartCard'
 import { relationNames } from './relations'
+import { sellPart } from './sell-part'
 
 /** What goes with the part just sold, beside the search. Whatever the till has to say meanwhile comes first. */
 export function Offer({ children }: { children: ReactNode }) {

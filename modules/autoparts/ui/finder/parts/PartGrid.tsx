@@ -62,11 +62,7 @@ export function PartGrid({ parts, page, pages, total, text, answered, instead, o
     setSelected(-1)
   }
 
-  const enterTyped = useTypedPart({
-    ...{ text, answered, parts, total, onPick, onClear },
-    // One is chosen first.
-    otherwise: () => select(before),
-  })
+  const enterTyped = useTypedPart({ text, answered, parts, total, onPick, onClear, onSeveral: () => select(before) })
   const keys = {
     ArrowRight: () => step(1),
     ArrowLeft: () => step(-1),
@@ -79,9 +75,8 @@ export function PartGrid({ parts, page, pages, total, text, answered, instead, o
       const part = parts[selected - before]
       if (part) onPick(part)
     },
-    clear: onClear,
   }
-  useFinderKeys(keys, printedBarcode)
+  useFinderKeys(keys, { barcode: printedBarcode, clear: onClear })
   if (instead) return instead
 
   return (

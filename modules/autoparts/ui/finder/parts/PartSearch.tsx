@@ -1,11 +1,9 @@
-import { CarFront, PackageSearch, Search } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { PackageSearch } from 'lucide-react'
+import { useState } from 'react'
 import { textOf } from '../../../../../common/fields'
 import { pressFromSearch } from '../../../../../ui/pos/focus-search'
 import { shownPrice } from '../../../../../ui/pos/screen/ProductCard'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
-import { Icon } from '../../../../../ui/shell/kit/buttons/Icon'
-import { IconButton } from '../../../../../ui/shell/kit/buttons/IconButton'
 import { MenuEntry } from '../../../../../ui/shell/kit/choices/MenuEntry'
 import { EmptyState } from '../../../../../ui/shell/kit/lists/EmptyState'
 import { RequestFailed } from '../../../../../ui/shell/kit/lists/RequestFailed'
@@ -15,73 +13,53 @@ import { useDebouncedValue } from '../../../../../ui/shell/use-debounced-value'
 import type { CounterPart } from '../../../main/counter/search'
 import { typeOfVehicle, vehicleTypeIcon } from '../../vehicle/words'
 import { BackToGoods } from '../BackToGoods'
-import { chooseVehicle, openFinder } from '../finder'
+import { FinderField } from '../FinderField'
+import { chooseVehicle } from '../finder'
 import { saleVehicleOf } from '../sale-vehicle'
 import { useFinderKeys } from '../use-finder-keys'
-import { sellPart } from './offers'
+import { useMarkedEntry } from '../use-marked-entry'
 import { codesOf, Place } from './PartCard'
+import { sellPart } from './sell-part'
 import { printedBarcode, useTypedPart } from './use-typed-part'
 
 /** A part by its name or any of its numbers, and the vehicles that it fits. */
 export function PartSearch() {
   const { managedTerminal } = useShell('managedTerminal')
   const [text, setText] = useState('')
-  const [at, setAt] = useState(0)
   const partQuery = useDebouncedValue(text.trim(), 160)
   const found = useRequest('autoparts:search', { partQuery, page: 1, pageSize: 60 })
-  const list = useRef<HTMLDivElement>(null)
   const parts = found.data?.products ?? []
-  const answered = !found.busy && partQuery === text.trim()
+  const answered = !found.busy && !found.error && partQuery === text.trim()
+  const { at, mark, list, keys } = useMarkedEntry(parts.length)
   const chosen = parts[at]
 
   function type(next: string) {
     setText(next)
-    setAt(0)
-  }
-  function move(step: number) {
-    const to = Math.max(0, Math.min(parts.length - 1, at + step))
-    setAt(to)
-    list.current?.querySelectorAll('button')[to]?.scrollIntoView({ block: 'nearest' })
+    mark(0)
   }
   const clear = () => type('')
   const enterTyped = useTypedPart({
-    ...{ text: text.trim(), answered, parts, total: found.data?.total ?? 0 },
-    ...{ onPick: sellPart, onClear: clear, otherwise() {} },
+    text: text.trim(),
+    answered,
+    parts,
+    total: found.data?.total ?? 0,
+    onPick: sellPart,
+    onClear: clear,
   })
-  const keys = {
-    ArrowDown: () => move(1),
-    ArrowUp: () => move(-1),
-    PageDown: () => move(8),
-    PageUp: () => move(-8),
-    Enter: () => (answered && chosen ? sellPart(chosen) : enterTyped()),
-    clear,
-  }
-  useFinderKeys(keys, printedBarcode)
+  useFinderKeys(
+    { ...keys, Enter: () => (answered && chosen ? sellPart(chosen) : enterTyped()) },
+    { barcode: printedBarcode, clear },
+  )
 
   return (
     <>
-      <div className="input">
-        <Icon of={Search} />
-        <input
-          data-search-place
-          placeholder="Nome da peça, código, SKU, OEM ou referência"
-          aria-label="Buscar peça"
-          autoComplete="off"
-          spellCheck={false}
-          // biome-ignore lint/a11y/noAutofocus: the next key looks for a part.
-          autoFocus
-          value={text}
-          onChange={event => type(event.target.value)}
-        />
-        {!managedTerminal && (
-          <IconButton
-            icon={CarFront}
-            label="Buscar pelo veículo"
-            onMouseDown={pressFromSearch}
-            onClick={() => openFinder('vehicle')}
-          />
-        )}
-      </div>
+      <FinderField
+        label="Buscar peça"
+        placeholder="Nome da peça, código, SKU, OEM ou referência"
+        value={text}
+        onChange={type}
+        other={managedTerminal ? undefined : 'vehicle'}
+      />
       <fieldset className="tabs" aria-label="Localizador de peças">
         <BackToGoods>Peça</BackToGoods>
         <p className="finder-status" role="status">
@@ -90,7 +68,7 @@ export function PartSearch() {
             : statusOf(found.data?.total ?? 0, parts.length)}
         </p>
       </fieldset>
-      {found.error && !parts.length ? (
+      {found.error ? (
         <div className="products none">
           <RequestFailed error={found.error} onRetry={found.reload} />
         </div>
@@ -110,14 +88,14 @@ export function PartSearch() {
                 key={part.id}
                 small={
                   <>
-                    {numberOf(part)}
+                    {numberBefore(part)}
                     <Place part={part} />
                   </>
                 }
                 amount={shownPrice(part)}
                 aria-current={index === at ? 'step' : undefined}
                 onMouseDown={pressFromSearch}
-                onClick={() => setAt(index)}
+                onClick={() => mark(index)}
               >
                 {textOf(part.name)}
               </MenuEntry>
@@ -147,8 +125,10 @@ const statusOf = (total: number, shown: number) =>
   total > shown ? `${shown} de ${total} peças • digite mais do nome ou do código` : 'Escolha a peça e veja os veículos'
 
 /** "Firmo FP-2091 • ", where it has a number at all. */
-const numberOf = (part: CounterPart) =>
-  [codesOf(part) || textOf(part.barcode)].filter(Boolean).map(text => `${text} • `)
+function numberBefore(part: CounterPart): string {
+  const number = codesOf(part) || textOf(part.barcode)
+  return number && `${number} • `
+}
 
 function FittedVehicles({ part }: { part: CounterPart }) {
   const vehicles = useRequest('autoparts:part-vehicles', { productId: part.id })

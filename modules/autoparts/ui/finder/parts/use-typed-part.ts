@@ -16,8 +16,8 @@ type Typed = {
   total: number
   onPick(part: CounterPart): void
   onClear(): void
-  /** Several are meant, or none. */
-  otherwise(): void
+  /** One of them has to be chosen first. */
+  onSeveral?(): void
 }
 
 /**
@@ -25,14 +25,14 @@ type Typed = {
  * there, and so does whoever knows the number by heart.
  */
 export function useTypedPart(typed: Typed): () => void {
-  const { text, answered, parts, total, onPick, onClear, otherwise } = typed
+  const { text, answered, parts, total, onPick, onClear, onSeveral } = typed
   const waiting = useRef('')
 
   function enter() {
     waiting.current = answered ? '' : text
     if (!answered) return
     if (text && total === 1 && parts[0]) return onPick(parts[0])
-    if (total || !figures.test(text)) return otherwise()
+    if (total || !figures.test(text)) return onSeveral?.()
     // Something that goes with every car.
     onClear()
     handleProductScan(text, true)

@@ -85,7 +85,7 @@ export function PartsReportsTab() {
       <section className="aside parts-views" aria-label="Visões">
         <Head
           title="Gestão completa da Autopeças"
-          below={dataScopeLabel === thisRegisterOnly && 'De vendas contam as deste caixa.'}
+          below={dataScopeLabel === thisRegisterOnly && 'As vendas são só as deste caixa.'}
         />
         <div className="menu">
           {(Object.keys(viewNames) as ViewName[]).map(view => (

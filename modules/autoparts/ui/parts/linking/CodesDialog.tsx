@@ -1,8 +1,11 @@
 import { useState } from 'react'
 import { textOf } from '../../../../../common/fields'
+import { rendererApi } from '../../../../../ui/shell/client'
 import { Dialog, DialogActions } from '../../../../../ui/shell/kit/dialogs/Dialog'
 import { Field } from '../../../../../ui/shell/kit/fields/Field'
 import { NumberInput } from '../../../../../ui/shell/kit/fields/NumberInput'
+import { notify } from '../../../../../ui/shell/kit/notices/notify'
+import { useRun } from '../../../../../ui/shell/use-run'
 import type { FoundPart } from '../../../main/records'
 
 const codes = [
@@ -11,38 +14,33 @@ const codes = [
   ['oem_code', 'Código OEM'],
 ] as const
 
-export type PartCodes = Pick<FoundPart, (typeof codes)[number][0] | 'cross_reference' | 'warranty_months'>
-
 /** The codes by which a part is asked for at the counter. */
-export function CodesDialog({
-  part,
-  busy,
-  onSave,
-  onClose,
-}: {
-  part: FoundPart
-  busy: boolean
-  onSave(codes: PartCodes): void
-  onClose(): void
-}) {
+export function CodesDialog({ part, onSaved, onClose }: { part: FoundPart; onSaved(): void; onClose(): void }) {
   const [months, setMonths] = useState(part.warranty_months ?? 0)
+  const { busy, run } = useRun()
+
+  const save = (form: FormData) =>
+    run('save', async () => {
+      const typed = Object.fromEntries(
+        [...codes.map(([name]) => name), 'cross_reference'].map(name => [name, textOf(form.get(name))]),
+      )
+      // The other technical data go along as they are: what is missing would be emptied.
+      const { product } = await rendererApi.invoke('autoparts:product:details', { productId: part.id })
+      const changed = { ...product, ...typed, warranty_months: months, productId: part.id }
+      await rendererApi.invoke('autoparts:product-metadata:save', changed)
+      notify('Códigos técnicos da peça atualizados.')
+      onSaved()
+      onClose()
+    })
+
   return (
     <Dialog
       title="Códigos da peça"
-      busy={busy}
+      busy={!!busy}
       onClose={onClose}
-      onSubmit={form => {
-        const typed = (name: string) => textOf(form.get(name))
-        onSave({
-          part_number: typed('part_number'),
-          manufacturer_code: typed('manufacturer_code'),
-          oem_code: typed('oem_code'),
-          cross_reference: typed('cross_reference'),
-          warranty_months: months,
-        })
-      }}
+      onSubmit={save}
       actions={
-        <DialogActions busy={busy} onCancel={onClose}>
+        <DialogActions busy={!!busy} onCancel={onClose}>
           Salvar códigos
         </DialogActions>
       }

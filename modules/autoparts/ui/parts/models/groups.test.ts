@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ListedVehicle } from '../../../main/records'
-import { modelGroups, namesYear, yearsOf } from './groups'
+import { modelGroups, yearsOf } from './groups'
 
 const car = (id: number, more: object = {}) =>
   ({
@@ -31,13 +31,4 @@ test('the years of a model stand together, versions typed by hand apart', () => 
 test('an answer about a model may hold others', () => {
   const rows = [car(1), car(2, { year_start: 2012 }), car(3, { year_start: 2012, model: 'Uno Way' })]
   expect(yearsOf(car(1), rows).map(({ id }) => id)).toEqual([2])
-})
-
-test.each([
-  ['uno 2012', true],
-  ['uno 12', false],
-  ['uno 32000', false],
-  ['1998', true],
-])('%s asks for a year: %s', (text, asks) => {
-  expect(namesYear(text)).toBe(asks)
 })

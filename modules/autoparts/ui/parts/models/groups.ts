@@ -34,6 +34,3 @@ export const yearsOf = (base: ListedVehicle, rows: readonly ListedVehicle[]): Li
     else same.push('version')
     return isYear(row) && same.every(column => row[column] === base[column])
   })
-
-/** "Uno 2012" asks for a year, "Uno" for a model. */
-export const namesYear = (text: string): boolean => /(?<!\d)(19|20)\d{2}(?!\d)/.test(text)

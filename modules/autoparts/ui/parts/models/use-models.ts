@@ -3,10 +3,10 @@ import { rendererApi } from '../../../../../ui/shell/client'
 import { errorMessage } from '../../../../../ui/shell/error-message'
 import { notify } from '../../../../../ui/shell/kit/notices/notify'
 import { usePagedList } from '../../../../../ui/shell/use-paged-list'
-import type { VehicleType } from '../../../common/vehicle'
+import { type VehicleType, yearIn } from '../../../common/vehicle'
 import type { ListedVehicle } from '../../../main/records'
 import { findVehicles, isBaseModel, vehiclePage } from '../../vehicle/find'
-import { isYear, type ModelGroup, modelGroups, namesYear, yearsOf } from './groups'
+import { isYear, type ModelGroup, modelGroups, yearsOf } from './groups'
 
 type Asked = { search: string; page: number; pageSize: number; vehicleType: VehicleType | '' }
 
@@ -16,7 +16,8 @@ export function useModels(pageSize: number, noYears: string) {
     { search: '', page: 1, pageSize, vehicleType: '' } as Asked,
     ({ search, page, pageSize, vehicleType }, requestId) =>
       vehiclePage({
-        ...{ query: search.trim(), baseModelsOnly: !namesYear(search), page, pageSize, requestId },
+        // "Uno 2012" asks for a year, "Uno" for a model.
+        ...{ query: search.trim(), baseModelsOnly: !yearIn(search), page, pageSize, requestId },
         ...(vehicleType && { vehicleType }),
       }),
     { typingPauseMs: 260 },

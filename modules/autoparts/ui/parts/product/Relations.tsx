@@ -1,17 +1,12 @@
 import { X } from 'lucide-react'
-import { useEffect, useId, useState } from 'react'
+import { useState } from 'react'
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../../common/fields'
-import { currency } from '../../../../../common/money'
 import { FigureCell, TextCell } from '../../../../../ui/catalog/editor/variants/cells'
-import { rendererApi } from '../../../../../ui/shell/client'
-import { errorMessage } from '../../../../../ui/shell/error-message'
 import { IconButton } from '../../../../../ui/shell/kit/buttons/IconButton'
-import { Suggestions, suggesting } from '../../../../../ui/shell/kit/choices/Suggestions'
-import { SearchInput } from '../../../../../ui/shell/kit/fields/SearchInput'
-import { notify } from '../../../../../ui/shell/kit/notices/notify'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
 import type { RelationType } from '../../../common/relation'
 import type { FoundPart } from '../../../main/records'
+import { marksOf, PartSearch } from './PartSearch'
 
 /** What one part can be to another: as one adds it, and as a list says it. */
 const kinds: readonly [RelationType, string, string][] = [
@@ -23,10 +18,6 @@ const kinds: readonly [RelationType, string, string][] = [
   ['substitute', 'Substituto', 'Substituto'],
 ]
 
-const typingPauseMs = 180
-
-const marksOf = (...marks: unknown[]) => marks.map(textOf).filter(Boolean).join(' • ')
-
 /** What goes with a part, takes its place, or makes it a kit. */
 export function Relations() {
   const { record, edit } = useRecord()
@@ -34,11 +25,12 @@ export function Relations() {
   const relations = listOf(record._autoparts_relations)
   const store = (next: readonly Fields[]) => edit({ _autoparts_relations: next })
 
+  /** Two parts can be several things to each other, but none of them twice. */
+  const isKnown = (partId: unknown, kind: RelationType) =>
+    relations.some(other => idOf(other.related_product_id) === idOf(partId) && textOf(other.relation_type) === kind)
+
   function add(part: FoundPart) {
-    const known = relations.some(
-      other => idOf(other.related_product_id) === part.id && textOf(other.relation_type) === kind,
-    )
-    if (known) return
+    if (isKnown(part.id, kind)) return
     store([
       ...relations,
       {
@@ -101,7 +93,7 @@ export function Relations() {
                       onChange={({ target }) => change(relation, { relation_type: target.value })}
                     >
                       {kinds.map(([code, , label]) => (
-                        <option key={code} value={code}>
+                        <option key={code} value={code} disabled={isKnown(relation.related_product_id, code)}>
                           {label}
                         </option>
                       ))}
@@ -133,85 +125,5 @@ export function Relations() {
         </table>
       )}
     </section>
-  )
-}
-
-function PartSearch({ without, onPick }: { without: number; onPick(part: FoundPart): void }) {
-  const listId = useId()
-  const [text, setText] = useState('')
-  const [found, setFound] = useState<readonly FoundPart[]>([])
-  const [active, setActive] = useState(0)
-  const open = text.trim() !== '' && found.length > 0
-
-  useEffect(() => {
-    const query = text.trim()
-    setActive(0)
-    if (!query) return setFound([])
-    let latest = true
-    const timer = setTimeout(
-      () =>
-        rendererApi.invoke('autoparts:products:search', { query, limit: 40 }).then(
-          answer => latest && setFound((answer as FoundPart[]).filter(({ id }) => id !== without)),
-          failure => latest && notify(errorMessage(failure), 'error'),
-        ),
-      typingPauseMs,
-    )
-    return () => {
-      latest = false
-      clearTimeout(timer)
-    }
-  }, [text, without])
-
-  function pick(part: FoundPart | undefined) {
-    if (!part) return
-    onPick(part)
-    setText('')
-  }
-
-  return (
-    <div className="component-search">
-      <SearchInput
-        label="Pesquisar produto por nome, OEM ou código"
-        placeholder="Pesquisar produto por nome, OEM ou código"
-        {...suggesting(listId, open, active)}
-        value={text}
-        onChange={setText}
-        onKeyDown={event => {
-          const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-          if (event.ctrlKey || !text) return
-          if (step) setActive(Math.max(0, Math.min(found.length - 1, active + step)))
-          else if (event.key === 'Enter') pick(found[active])
-          else if (event.key === 'Escape') setText('')
-          else return
-          event.preventDefault()
-          event.stopPropagation()
-        }}
-      />
-      {open && (
-        <div className="popup">
-          <Suggestions<FoundPart>
-            id={listId}
-            label="Peças encontradas"
-            rows={found}
-            rowKey={({ id }) => id}
-            active={active}
-            onPoint={setActive}
-            onPick={pick}
-          >
-            {part => (
-              <>
-                <span className="two">
-                  {part.name}
-                  <small>{marksOf(part.brand, part.part_number, part.oem_code || part.barcode)}</small>
-                </span>
-                <small className="quiet amount">
-                  {currency(part.price)} • estoque {part.stock.toLocaleString('pt-BR')}
-                </small>
-              </>
-            )}
-          </Suggestions>
-        </div>
-      )}
-    </div>
   )
 }

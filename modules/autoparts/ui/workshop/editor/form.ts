@@ -1,6 +1,7 @@
 import { type Fields, listOf } from '../../../../../common/fields'
 import type { FormItem } from '../../../../../ui/service-orders/form-item'
-import { checklistOf, customerVehicleLabel, orderItems, orderTotals } from '../../../common/workshop'
+import { customerVehicleLabel } from '../../../common/vehicle'
+import { checklistOf, orderItems, orderTotals } from '../../../common/workshop'
 import type { ListedOrder } from '../../../main/workshop/orders/list'
 import { linkedRecord, vehicleName } from '../record/lookups'
 

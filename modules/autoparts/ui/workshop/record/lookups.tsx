@@ -1,10 +1,12 @@
+import { Car } from 'lucide-react'
 import { type Fields, idOf, textOf } from '../../../../../common/fields'
+import { findCustomers } from '../../../../../ui/customers/picker/find-customers'
 import { rendererApi } from '../../../../../ui/shell/client'
 import { type LookupRecord, RecordLookupField } from '../../../../../ui/shell/kit/fields/RecordLookupField'
 import { RecordField } from '../../../../../ui/shell/kit/record/fields'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
 import { plateText } from '../../../common/plate'
-import { customerVehicleLabel } from '../../../common/workshop'
+import { customerVehicleLabel } from '../../../common/vehicle'
 import type { ListedCustomerVehicle } from '../../../main/records'
 
 /* Whose car it is. Customer and car are linked by searching for them: `customer` and `vehicle` hold what was found, with
@@ -14,9 +16,6 @@ type Found = LookupRecord & Fields
 
 export const linkedRecord = (id: unknown, name: unknown): LookupRecord | null =>
   idOf(id) ? { id: idOf(id), name: textOf(name) || `Cadastro #${id}` } : null
-
-const searchCustomers = (_: string, payload: unknown) =>
-  rendererApi.invoke('customers:picker-search', { search: textOf((payload as Fields).search), page: 1, pageSize: 20 })
 
 async function searchVehicles(customerId: number, query: string): Promise<{ rows: Found[] }> {
   const answer = await rendererApi.invoke('autoparts:customer-vehicles:list', {
@@ -44,7 +43,7 @@ export function CustomerField({ follows = () => ({}) }: { follows?(customer: Fie
         name="customerId"
         label="Cliente"
         placeholder="Nome, telefone ou documento"
-        request={searchCustomers}
+        request={findCustomers}
         value={record.customer as LookupRecord | null}
         onChange={customer =>
           edit({
@@ -71,9 +70,8 @@ export function VehicleField({
   return (
     <RecordField name="customerVehicleId" label="Veículo">
       <RecordLookupField
-        // Another customer has other cars.
-        key={customerId}
         kind="customer"
+        icon={Car}
         name="customerVehicleId"
         label="Veículo"
         placeholder="Placa, modelo ou cliente"

@@ -1,6 +1,8 @@
+import { isKept } from '../../frame/kept'
+
 /** Nobody wants to read about an animal that is gone. */
 export const isHere = (pet: string): string =>
-  `${pet}.active = 1 AND COALESCE(${pet}.deleted_at, '') = '' AND COALESCE(${pet}.deceased_at, '') = ''`
+  `${pet}.active = 1 AND ${isKept(`${pet}.`)} AND COALESCE(${pet}.deceased_at, '') = ''`
 
 /**
  * The doses that a pet still waits for, as `v`, with the pet and its tutor, `p` and `c`; whoever reads them says until

@@ -1,14 +1,12 @@
-import { randomUUID } from 'node:crypto'
 import { type Fields, idOf } from '../../../../../common/fields'
 import { petContacts } from '../../../../../main/database/schema/pets'
 import { statement } from '../../../../../main/database/statements'
-import { insertRow, updateRow } from '../../../../../main/database/write-row'
-import { now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
 import { notePetChange, petshopChanged } from '../../frame/changed'
+import { activeOf, flagOf, given, readForm } from '../../frame/form'
+import { storeRecord } from '../../frame/store-record'
 import { addTimeline } from '../../frame/timeline'
 import type { ContactRow } from '../../records'
-import { activeOf, flagOf, given, readForm } from '../form'
 import { knownPet, type PetRecord, petRecord } from './read'
 
 const columns = {
@@ -37,11 +35,7 @@ export function saveContact(form: Fields): PetRecord {
   if (customer_id && customer_id !== pet.customer_id) throw new Error('O contato informado pertence a outro tutor.')
 
   const id = state.db.transaction(() => {
-    const stamp = now()
-    const born = { pet_id: petId, customer_id, sync_uuid: randomUUID(), created_at: stamp, updated_at: stamp }
-    const contactId = stored?.id ?? insertRow(state.db, petContacts, { ...row, ...born })
-    if (stored)
-      updateRow(state.db, petContacts, contactId, { ...row, revision: stored.revision + 1, updated_at: stamp })
+    const contactId = storeRecord(petContacts, stored, row, () => ({ pet_id: petId, customer_id }))
     addTimeline({
       customerId: pet.customer_id,
       petId,

@@ -1,11 +1,12 @@
 import { type Fields, idOf, isSet } from '../../../../../common/fields'
-import { foldSearchText } from '../../../../../common/text'
 import { statement } from '../../../../../main/database/statements'
 import type { Page } from '../../../../../main/frame/paging'
 import { state } from '../../../../../main/frame/state'
+import { given, shortened } from '../../frame/form'
+import { isKept } from '../../frame/kept'
+import { pageOfFound } from '../../frame/pages'
 import type { PetRow } from '../../records'
-import { given, shortened } from '../form'
-import { isKept, named, pageOfFound, petOrder, petText } from '../search'
+import { named, petOrder, petText, searchFor } from '../search'
 
 export type PetListRow = PetRow & {
   customer_name: string
@@ -17,22 +18,25 @@ export type PetListRow = PetRow & {
 
 /** By the pet's or its tutor's name, species, breed or chip: every word stands in one of them. */
 export function listPets(request: Fields = {}): Page<PetListRow> {
-  const words = foldSearchText(request.query).slice(0, 140).split(/\s+/).filter(Boolean)
   const customer = idOf(given(request, 'customer_id'))
   const species = shortened(request.species, 80)
+  const search = searchFor(
+    request.query,
+    word => `instr(${petText}, ${word}) > 0 OR customer_id ${named('customers', word)}`,
+  )
   const conditions = [
     isKept(),
     customer && 'customer_id = @customer',
     species && 'species = @species',
     isSet(request.active) && 'active = 1',
-    ...words.map((_, at) => `(instr(${petText}, @word${at}) > 0 OR customer_id ${named('customers', `@word${at}`)})`),
+    ...search.conditions,
   ].filter(Boolean)
   const ids = statement<number>(
     state.db,
     `SELECT id FROM customer_pets WHERE ${conditions.join(' AND ')} ORDER BY ${petOrder}`,
   )
     .pluck()
-    .all({ customer, species, ...Object.fromEntries(words.map((word, at) => [`word${at}`, word])) }) as number[]
+    .all({ customer, species, ...search.binds }) as number[]
   const latest = 'FROM petshop_weight_history WHERE pet_id = p.id ORDER BY measured_at DESC, id DESC LIMIT 1'
   return pageOfFound(
     ids,

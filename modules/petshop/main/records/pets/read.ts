@@ -1,6 +1,7 @@
 import { idOf } from '../../../../../common/fields'
 import { statement } from '../../../../../main/database/statements'
 import { state } from '../../../../../main/frame/state'
+import { isKept } from '../../frame/kept'
 import type {
   AppointmentRow,
   ContactRow,
@@ -13,7 +14,6 @@ import type {
   VaccinationRow,
   WeightRow,
 } from '../../records'
-import { isKept } from '../search'
 
 export type Pet = PetRow & {
   customer_name: string
@@ -46,6 +46,10 @@ export function knownPet(id: unknown): Pet {
   if (!pet) throw new Error('Pet não encontrado.')
   return pet
 }
+
+/** One that still comes here: for others nothing is booked, prescribed or sold. */
+export const activePet = (id: unknown): PetRow | undefined =>
+  statement<PetRow>(state.db, `SELECT * FROM customer_pets WHERE id = ? AND active = 1 AND ${isKept()}`).get(idOf(id))
 
 /** A pet's whole history, as everybody who looks after it sees it. */
 export function petRecord(id: unknown): PetRecord {

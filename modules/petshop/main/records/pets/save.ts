@@ -1,15 +1,13 @@
-import { randomUUID } from 'node:crypto'
 import { wholeDate } from '../../../../../common/dates'
 import { type Fields, idOf, positive, textOf } from '../../../../../common/fields'
 import { customerById } from '../../../../../main/customers/save'
 import { customerPets } from '../../../../../main/database/schema/pets'
-import { insertRow, updateRow } from '../../../../../main/database/write-row'
-import { now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
 import { notePetChange, petshopChanged } from '../../frame/changed'
+import { activeOf, flagOf, readForm } from '../../frame/form'
+import { storeRecord } from '../../frame/store-record'
 import { addTimeline } from '../../frame/timeline'
 import type { PetRow } from '../../records'
-import { activeOf, flagOf, readForm } from '../form'
 import { knownPet, type PetRecord, petRecord } from './read'
 import { weighIfChanged } from './weight'
 
@@ -46,11 +44,7 @@ export function savePet(form: Fields): PetRecord {
   if (!name) throw new Error('Informe o nome do pet.')
 
   const id = state.db.transaction(() => {
-    const stamp = now()
-    const petId =
-      stored?.id ??
-      insertRow(state.db, customerPets, { ...row, sync_uuid: randomUUID(), created_at: stamp, updated_at: stamp })
-    if (stored) updateRow(state.db, customerPets, petId, { ...row, revision: stored.revision + 1, updated_at: stamp })
+    const petId = storeRecord(customerPets, stored, row)
     if (weight !== undefined) weighIfChanged(petId, weight)
     addTimeline({
       customerId: customer_id,

@@ -1,16 +1,14 @@
-import { randomUUID } from 'node:crypto'
 import { wholeDate } from '../../../../../common/dates'
 import { type Fields, idOf } from '../../../../../common/fields'
 import { petVaccinations } from '../../../../../main/database/schema/pets'
 import { statement } from '../../../../../main/database/statements'
-import { insertRow, updateRow } from '../../../../../main/database/write-row'
-import { now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
 import { dayText } from '../../../../../main/quotes/paper/texts'
 import { notePetChange, petshopChanged } from '../../frame/changed'
+import { given, readForm, shortened } from '../../frame/form'
+import { storeRecord } from '../../frame/store-record'
 import { addTimeline } from '../../frame/timeline'
 import type { VaccinationRow } from '../../records'
-import { given, readForm, shortened } from '../form'
 import { knownPet, type PetRecord, petRecord } from './read'
 
 const columns = {
@@ -36,11 +34,7 @@ export function saveVaccination(form: Fields): PetRecord {
   knownPet(petId)
 
   const id = state.db.transaction(() => {
-    const stamp = now()
-    const born = { pet_id: petId, sync_uuid: randomUUID(), created_at: stamp, updated_at: stamp }
-    const lineId = stored?.id ?? insertRow(state.db, petVaccinations, { ...row, ...born })
-    if (stored)
-      updateRow(state.db, petVaccinations, lineId, { ...row, revision: stored.revision + 1, updated_at: stamp })
+    const lineId = storeRecord(petVaccinations, stored, row, () => ({ pet_id: petId }))
     addTimeline({
       petId,
       type: 'vaccination',

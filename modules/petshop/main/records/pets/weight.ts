@@ -6,9 +6,10 @@ import { statement } from '../../../../../main/database/statements'
 import { insertRow } from '../../../../../main/database/write-row'
 import { businessDate, now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
+import { kilosText } from '../../../common/kilos'
 import { petshopChanged } from '../../frame/changed'
+import { given, shortened } from '../../frame/form'
 import { addTimeline } from '../../frame/timeline'
-import { given, shortened } from '../form'
 import { knownPet, type PetRecord, petRecord } from './read'
 
 type Weighing = { petId: number; weight: number; on?: string; notes: string }
@@ -58,8 +59,7 @@ export function addWeight(form: Fields): PetRecord {
       now(),
       petId,
     )
-    const kilos = weight.toLocaleString('pt-BR', { maximumFractionDigits: 3 })
-    addTimeline({ petId, type: 'weight', title: `Peso registrado: ${kilos} kg`, description: notes })
+    addTimeline({ petId, type: 'weight', title: `Peso registrado: ${kilosText(weight)}`, description: notes })
   })()
   petshopChanged('do histórico de peso')
   return petRecord(petId)

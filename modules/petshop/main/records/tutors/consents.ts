@@ -3,7 +3,7 @@ import { type Fields, isSet, textOf } from '../../../../../common/fields'
 import { statement } from '../../../../../main/database/statements'
 import { now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
-import { given } from '../form'
+import { given } from '../../frame/form'
 
 /** What a tutor can agree to hear about by WhatsApp. */
 export const consentCategories = ['all', 'appointment', 'health_reminder', 'plans_contracts', 'documents'] as const

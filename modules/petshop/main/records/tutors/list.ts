@@ -5,7 +5,8 @@ import { bareNumbers, numberSought, searchedText } from '../../../../../main/cus
 import { statement } from '../../../../../main/database/statements'
 import type { Page } from '../../../../../main/frame/paging'
 import { state } from '../../../../../main/frame/state'
-import { isKept, pageOfFound } from '../search'
+import { isKept } from '../../frame/kept'
+import { pageOfFound } from '../../frame/pages'
 import { type Consent, consentColumns } from './consents'
 
 export type TutorListRow = CustomerRow & Consent & { pet_count: number; pet_names: string | null }

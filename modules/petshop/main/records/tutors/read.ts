@@ -7,6 +7,7 @@ import { statement } from '../../../../../main/database/statements'
 import { state } from '../../../../../main/frame/state'
 import { reportSaleRecognitionSql } from '../../../../../main/reports/recognition'
 import { shopNow } from '../../agenda/moments'
+import { isKept } from '../../frame/kept'
 import type {
   AppointmentRow,
   ContractRow,
@@ -18,7 +19,7 @@ import type {
   StayRow,
   TimelineRow,
 } from '../../records'
-import { isKept, petOrder } from '../search'
+import { petOrder } from '../search'
 import { type Consent, consentColumns } from './consents'
 
 export type Tutor = CustomerRow & Consent

@@ -14,21 +14,24 @@ import {
 } from '../../../../../ui/shell/kit/record/fields'
 import { type Refusal, useRecord } from '../../../../../ui/shell/kit/record/record'
 import type { MessageChannel, NotificationRule } from '../../../main/messages/rules'
+import { changesIn } from '../../frame/changes'
 import { Refused } from '../../frame/Refused'
 import { refuse, refuseBy } from '../../frame/refuse'
-import { audiences, ruleForm } from './rule-form'
+import { audiences, ruleForm, ruleNow } from './rule-form'
 
 /** When an event makes a message, by which way it goes, and in whose words. */
 export function RuleDialog({ rule, onClose }: { rule: NotificationRule; onClose(): void }) {
-  async function save(record: Fields): Promise<Refusal | undefined> {
-    if (!channelsOf(record).length) return refuse('Escolha ao menos um canal.')
-    const wrong = ['quietStart', 'quietEnd'].find(field => !isClock(textOf(record[field])))
+  async function save(typed: Fields, loaded: Fields): Promise<Refusal | undefined> {
+    if (!channelsOf(typed).length) return refuse('Escolha ao menos um canal.')
+    const wrong = ['quietStart', 'quietEnd'].find(field => !isClock(textOf(typed[field])))
     if (wrong) return refuse('Informe uma hora de 00:00 a 23:59.', wrong)
+    const now = await ruleNow(rule)
+    const record: Fields = { ...ruleForm(now), ...changesIn(loaded, typed) }
     await rendererApi.invoke('petshop:notification-rule:save', {
       ...record,
       audience: [textOf(record.audience)],
       eventCode: rule.event_code,
-      variables: rule.variables,
+      variables: now.variables,
     })
     onClose()
     notify('Regra de comunicação atualizada.')

@@ -18,7 +18,7 @@ import { Bill } from '../../papers/PaperColumn'
 import { channelName } from '../message'
 import { type MessagesView, ViewChoice } from '../ViewChoice'
 import { RuleDialog } from './RuleDialog'
-import { audiences } from './rule-form'
+import { audiences, ruleNow } from './rule-form'
 
 type Change = { enabled: boolean } | { templateApproved: boolean }
 
@@ -93,9 +93,10 @@ export function RulesView({
   const [editing, edit] = useState(false)
   const { search: field, corner } = useListingKeys(list, rule, () => choose(0))
   const change = (rule: NotificationRule, change: Change) =>
-    run('switch', () =>
-      rendererApi.invoke('petshop:notification-rule:save', { ...rule, eventCode: rule.event_code, ...change }),
-    )
+    run('switch', async () => {
+      const now = await ruleNow(rule)
+      await rendererApi.invoke('petshop:notification-rule:save', { ...now, eventCode: rule.event_code, ...change })
+    })
   return (
     <>
       <Listing

@@ -1,4 +1,5 @@
 import type { Fields } from '../../../../../common/fields'
+import { rendererApi } from '../../../../../ui/shell/client'
 import type { NotificationRule } from '../../../main/messages/rules'
 
 export const audiences = [
@@ -21,3 +22,9 @@ export const ruleForm = (rule: NotificationRule): Fields => ({
   messageTemplate: rule.message_template,
   audience: rule.audience[0] || 'all',
 })
+
+/** All of a rule is saved at once: what was not touched here, as it is by then. */
+export async function ruleNow(rule: NotificationRule): Promise<NotificationRule> {
+  const rules = await rendererApi.invoke('petshop:notification-rules:list')
+  return rules.find(({ id }) => id === rule.id) ?? rule
+}

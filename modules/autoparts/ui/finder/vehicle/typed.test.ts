@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { typedPlate } from './use-vehicle-search'
+import { typedPlate } from './typed'
 
 test('a plate is known however it is typed; a model with its year is none', () => {
   expect(['rst-4e27', 'RST 4E27', 'uno2012', 'uno-2012', 'uno 2012', 'pop 110i', 'rst4e2'].map(typedPlate)).toEqual([

@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { chosenAfter } from '../../../../ui/quotes/list/chosen'
-import { errorMessage } from '../../../../ui/shell/error-message'
-import { notify } from '../../../../ui/shell/kit/notices/notify'
+import { chosenAfter } from '../quotes/list/chosen'
+import { errorMessage } from '../shell/error-message'
+import { notify } from '../shell/kit/notices/notify'
 
 const typingPauseMs = 250
 
-type Listed = { id: number; updated_at: string }
+export type Listed = { id: number; updated_at: string }
 
 /**
  * What a list shows while somebody types, and the record that stands beside it. Only the answer to the latest question
@@ -50,8 +50,11 @@ export function useListed<Query extends object, Found, Row extends Listed>(
     }
   }, [refresh])
 
-  /** Another question begins at its first page. */
-  const ask = useCallback((change: Partial<Query>) => setQuery(known => ({ ...known, page: 1, ...change })), [])
+  /** Another question begins at its first page, where there are pages. */
+  const ask = useCallback(
+    (change: Partial<Query>) => setQuery(known => ({ ...known, ...('page' in known && { page: 1 }), ...change })),
+    [],
+  )
   const choose = useCallback((row: Row | undefined) => setChosen(row), [])
   return { query, ask, found, answered: answered.current === query, ...state, chosen, choose, refresh }
 }

@@ -2,10 +2,8 @@ import { shiftDate, wholeDate } from '../../../../common/dates'
 import { type Fields, idOf, numberOf } from '../../../../common/fields'
 import { soundAmount } from '../../../../common/money'
 import { cents } from '../../../../common/pricing/rounding'
-import { statement } from '../../../../main/database/statements'
-import { state } from '../../../../main/frame/state'
-import { given } from '../records/form'
-import { isKept } from '../records/search'
+import { given } from '../frame/form'
+import { activePet } from '../records/pets/read'
 
 /* What appointments and stays have in common: both are booked for a pet of a tutor. */
 
@@ -13,11 +11,7 @@ import { isKept } from '../records/search'
 export function petOfTutor(form: Fields, stored?: { customer_id: number; pet_id: number }) {
   const customer_id = idOf(given(form, 'customer_id') ?? stored?.customer_id)
   const pet_id = idOf(given(form, 'pet_id') ?? stored?.pet_id)
-  const found = statement(
-    state.db,
-    `SELECT 1 FROM customer_pets WHERE id = ? AND customer_id = ? AND active = 1 AND ${isKept()}`,
-  ).get(pet_id, customer_id)
-  if (!found) throw new Error('Selecione um pet pertencente ao tutor.')
+  if (activePet(pet_id)?.customer_id !== customer_id) throw new Error('Selecione um pet pertencente ao tutor.')
   return { customer_id, pet_id }
 }
 

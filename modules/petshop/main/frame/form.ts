@@ -13,6 +13,14 @@ export function given(form: Fields, column: string): unknown {
 
 export const shortened = (value: unknown, longest: number): string => textOf(value).slice(0, longest).trim()
 
+/** Half of what a veterinarian or a contract says would be something else. `what` begins the refusal: "O texto passa". */
+export function wholeText(typed: unknown, longest: number, what: string): string {
+  const text = textOf(typed)
+  if (text.length > longest)
+    throw new Error(`${what} de ${longest.toLocaleString('pt-BR')} caracteres. Encurte o texto e salve de novo.`)
+  return text
+}
+
 /** The columns that a form fills. A stored record keeps whatever the form leaves out; a new one begins with nothing. */
 export function readForm<Row>(form: Fields, readers: Readers<Row>, stored: Row | undefined): Partial<Row> {
   const row: Partial<Row> = {}

@@ -1,8 +1,8 @@
 import { createRequire } from 'node:module'
 import { Worker } from 'node:worker_threads'
-import type { Db } from '../../../database/connection'
-import { statement } from '../../../database/statements'
-import { appendRuntimeLog } from '../../../frame/runtime-log'
+import { appendRuntimeLog } from '../frame/runtime-log'
+import type { Db } from './connection'
+import { statement } from './statements'
 
 // It opens the file for each time anew: a company that is closed meanwhile must have its file for itself. The schema names
 // the program's own functions, which moving pages never calls.
@@ -23,7 +23,8 @@ parentPort.on('message', () => {
 
 /**
  * The database writes into a log first and moves its pages into the shop's file whenever there are a thousand. It waits
- * for the disk then, and so does every till. An import writes that much many times a second, so another thread moves them.
+ * for the disk then, and so does every till. Whoever writes that much many times a second, such as an import, lets another
+ * thread move them.
  */
 export class WriteAheadLog {
   readonly #usual: number
@@ -46,7 +47,7 @@ export class WriteAheadLog {
     })
     this.#thread
       .on('message', () => this.#moved())
-      .on('error', error => appendRuntimeLog(`Importação sem apoio para gravar: ${error.message}`))
+      .on('error', error => appendRuntimeLog(`Gravação longa sem apoio: ${error.message}`))
       .on('exit', () => this.#leaveToDatabase())
     // Beside another one it is switched off already, and who ends last must not leave it so.
     this.#usual = Number(db.pragma('wal_autocheckpoint', { simple: true })) || 1000
