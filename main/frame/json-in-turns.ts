@@ -1,4 +1,5 @@
 import { isRecord } from '../../common/json'
+import { entriesInPieces } from '../../common/json-pieces'
 import { bytesInPieces } from './bytes-in-turns'
 
 /** A list that is read while it is written, some entries at a time: thousands of rows never lie in memory at once. */
@@ -41,20 +42,10 @@ function* written(value: unknown): Generator<string> {
 function* list(parts: Iterable<readonly unknown[]>): Generator<string> {
   let before = '['
   for (const part of parts) {
-    for (const text of textsOf(part)) {
+    for (const text of entriesInPieces(part, pieceLength)) {
       yield before + text
       before = ','
     }
   }
   yield before === '[' ? '[]' : ']'
-}
-
-/** As many entries together as make a piece: a drawer's whole day can be longer than a hundred customers. */
-function* textsOf(entries: readonly unknown[]): Generator<string> {
-  for (let at = 0, many = 1; at < entries.length; ) {
-    const text = JSON.stringify(entries.slice(at, at + many)).slice(1, -1)
-    yield text
-    at += many
-    many = Math.min(pieceLength, Math.ceil((many * pieceChars) / (text.length + 1)))
-  }
 }

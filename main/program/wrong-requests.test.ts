@@ -23,20 +23,21 @@ function fieldNames(): string[] {
 
 let last = { changes: -1, rows: '' }
 
+/** How the download of a catalog went; it notes that whenever it ends, beside later requests. */
+const notes = 'autoparts_catalog_sync'
+
 /** All that the shop knows. Read again only after something was written. */
 function stored(): string {
   const changes = Number(shop.db.prepare('SELECT total_changes()').pluck().get())
+  const known = tables().filter(table => table !== notes)
   if (changes !== last.changes)
-    last = { changes, rows: JSON.stringify(tables().map(table => shop.db.prepare(`SELECT * FROM ${table}`).all())) }
+    last = { changes, rows: JSON.stringify(known.map(table => shop.db.prepare(`SELECT * FROM ${table}`).all())) }
   return last.rows
 }
 
 /** What the language, the database or the system says. */
 const foreign =
   /\b(undefined|null|NaN|object|function|iterable|Cannot|Invalid|SQLITE|constraint|column|datatype|ENOENT)\b/
-
-/** How such a run went is what its screen shows. */
-const notesFailures = new Set(['autoparts:catalog:sync'])
 
 test('a request of a wrong shape is answered in the operator’s language and leaves nothing half stored', async () => {
   const nulls = Object.fromEntries(fieldNames().map(name => [name, null]))
@@ -57,8 +58,7 @@ test('a request of a wrong shape is answered in the operator’s language and le
       )
       if (foreign.test(refusal)) wrong.push(`${channel}, ${shape}: ${refusal}`)
       const after = stored()
-      if (refusal && after !== before && !notesFailures.has(channel))
-        wrong.push(`${channel}, ${shape}: stored something`)
+      if (refusal && after !== before) wrong.push(`${channel}, ${shape}: stored something`)
       before = after
     }
   expect(wrong).toEqual([])

@@ -87,6 +87,14 @@ test('a kit is put together in its product, costs what its parts do, and takes t
     await editor.getByLabel(`Quantidade de ${part}`).waitFor()
   }
   expect(await editor.getByLabel(/^Quantidade de /).count()).toBe(2)
+  // A part may be something else besides, but nothing twice.
+  await editor.getByLabel('Tipo da nova relação').selectOption('similar')
+  await search.fill('Disco')
+  await page.keyboard.press('Enter')
+  const besides = editor.getByLabel('O que Disco é para esta peça').nth(1)
+  await besides.waitFor()
+  expect(await besides.locator('option:disabled').allTextContents()).toEqual(['Componente do kit'])
+  await editor.getByRole('button', { name: 'Remover Disco' }).last().click()
   // Nobody has so many: the rest is stored, and what was typed is still there to be put right.
   await editor.getByLabel('Quantidade de Disco').fill('1000000000')
   await page.keyboard.press('Control+Enter')

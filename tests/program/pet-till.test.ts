@@ -76,3 +76,26 @@ test('a plan pays the bath and PIX the food, though the last credit is gone by t
   await cancel(ownerPin)
   expect(await credits()).toBe(1)
 })
+
+test('whoever opens the pets goes on where one is missing, even before their names are there', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  for (let bath = 0; bath < 2; bath++) await page.locator('.product', { hasText: 'Banho' }).first().click()
+  await page.keyboard.press('F6')
+  await page
+    .locator('.customers > button')
+    .and(button(/Ana Prado/))
+    .click()
+  await button(/^Atendimento Pet/).click()
+  await page.getByLabel('Pet de Banho').first().selectOption('Rex')
+  await page.locator('.cart').getByText('Rex').waitFor()
+  await page.routeWebSocket(/socket/, line => {
+    const program = line.connectToServer()
+    line.onMessage(asked => {
+      if (!String(asked).includes('petshop:pos:context')) program.send(asked)
+    })
+  })
+  await page.reload()
+  await button(/^Atendimento Pet/).click()
+  await page.locator('li:nth-child(2) > [aria-label="Pet de Banho"]:focus').waitFor()
+})

@@ -25,9 +25,9 @@ const said = (of: keyof Followers) =>
     .map(([debt, follower]) => `WHEN '${debt}' THEN '${follower[of]}'`)
     .join(' ')} END`
 
-/** The sales for which `syncCreditCommerce` has something to do. */
+/** The sales for which `syncCreditCommerce` has something to do. All debts of all years are compared, by indexes alone. */
 export const salesOutOfStep = `
-  SELECT s.id FROM sales s JOIN credit_sales c ON c.sale_id = s.id
+  SELECT s.id FROM sales s JOIN credit_sales c INDEXED BY idx_credit_sales_sale_r425 ON c.sale_id = s.id
   WHERE ${onCredit('s.')} AND s.payment_status NOT IN (${said('payment')}, 'pending_confirmation')
   UNION SELECT s.id FROM service_quotes q JOIN credit_sales c ON c.sale_id = q.sale_id JOIN sales s ON s.id = c.sale_id
   WHERE q.sale_id IS NOT NULL AND ${onCredit('s.')} AND q.status IN (${words('quote')}) AND q.status <> ${said('quote')}`

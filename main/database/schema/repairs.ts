@@ -52,6 +52,7 @@ export const repairOrders = table(
       'CREATE INDEX IF NOT EXISTS idx_technical_orders_customer ON technical_service_orders (customer_id,customer_name)',
       'CREATE INDEX IF NOT EXISTS idx_technical_orders_device ON technical_service_orders (imei_serial,brand,model)',
       'CREATE INDEX IF NOT EXISTS idx_technical_orders_sale ON technical_service_orders (sale_id)',
+      'CREATE INDEX IF NOT EXISTS idx_technical_orders_created ON technical_service_orders (created_at)',
     ],
   },
 )

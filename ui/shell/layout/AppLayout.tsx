@@ -30,7 +30,7 @@ import { Banners } from './Banners'
 import { Header } from './Header'
 import { HostProtectedNotice } from './HostProtectedNotice'
 import { Layers, OpenMenu } from './Layers'
-import { closeLayer, openLayer } from './layer'
+import { closeLayer, openLayer, useLayer } from './layer'
 import { useConnection } from './live/connection'
 import { useCashStatus } from './live/use-cash-status'
 import { useFiscalTraining } from './live/use-fiscal-training'
@@ -137,8 +137,8 @@ export function AppLayout(props: AppLayoutProps) {
     rendererApi
       .invoke('app:resume-state')
       .then(({ route, cashOpen }) => {
-        // Who has gone somewhere meanwhile wants to be there.
-        if (location.hash !== address) return
+        // Who has gone somewhere meanwhile, or reads what lies over the page, wants to be there.
+        if (location.hash !== address || useLayer.getState().open) return
         const resume = route === '/pdv' ? posPath : route
         const target = menu.some(row => row.route === resume) ? resume : (redirectFrom('/', place, menu) ?? '/')
         if (target !== pathname) navigate(target, { replace: true })

@@ -13,7 +13,7 @@ globalThis.addEventListener?.('input', ({ timeStamp }) => {
 export const hasTypedSince = (moment: number): boolean => typedAt > moment
 
 /** Whoever has opened a menu chooses there: it closes when it loses the focus. */
-const openMenu = '[role="menu"], .popup-place:has(> .popup)'
+export const openMenu = '[role="menu"], .popup-place:has(> .popup)'
 
 /**
  * Puts the focus back where the next key belongs, unless somebody is typing or choosing, or a dialog lies over the page. What

@@ -119,8 +119,8 @@ test('each part says where it lies and how much is left, a kit how many its part
   }
   const { products } = await shop.invoke('autoparts:search', { vehicleId: uno })
   expect(products).toMatchObject([
-    { name: 'Pastilha', kit_component_count: 0, ...places },
     { name: 'Kit de freio', kit_component_count: 2, autoparts_available_stock: 3, autoparts_shelf: 'Balcão' },
+    { name: 'Pastilha', kit_component_count: 0, ...places },
   ])
   const kits = await shop.invoke('pos:products-page', { search: 'kit' })
   expect(kits.rows).toMatchObject([{ stock: 0, kit_stock: 3 }])

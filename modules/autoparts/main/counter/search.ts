@@ -1,6 +1,7 @@
 import { textOf } from '../../../../common/fields'
 import { foldSearchText } from '../../../../common/text'
 import { type DecoratedProductRow, decorateProductRows } from '../../../../main/catalog/decorate'
+import { isKit } from '../../../../main/catalog/kits'
 import { forSale } from '../../../../main/catalog/product-rows'
 import { type Shelf, shelvesOf } from '../../../../main/catalog/shelves'
 import { statement } from '../../../../main/database/statements'
@@ -78,17 +79,20 @@ function sellable(parts: readonly number[], vehicles: readonly VehicleRow[]): nu
 
 type Row = { id: number; category: string; text: string }
 
-/** What fits a car, is for sale and holds every word: what is there before what is sold out, then by name. */
+const partTexts =
+  'concat_ws(char(10), name, barcode, sku, part_number, manufacturer_code, oem_code, cross_reference, brand)'
+
+/**
+ * What fits a car, is for sale and holds every word: what is there before what is sold out, then by name. A kit has no
+ * stock of its own.
+ */
 function fitting(vehicles: readonly VehicleRow[], query: string, category: string) {
   const words = foldSearchText(query).split(/\s+/).filter(Boolean)
   const rows = statement<Row>(
     state.db,
-    `SELECT id, COALESCE(category, '') AS category, ${
-      words.length
-        ? 'concat_ws(char(10), name, barcode, sku, part_number, manufacturer_code, oem_code, cross_reference, brand)'
-        : "''"
-    } AS text
-     FROM products WHERE id IN (${fittingParts}) AND ${forSale} ORDER BY stock > 0 DESC, name, id`,
+    `SELECT id, COALESCE(category, '') AS category, ${words.length ? partTexts : "''"} AS text
+     FROM products WHERE id IN (${fittingParts}) AND ${forSale}
+     ORDER BY stock > 0 OR ${isKit('products.id')} DESC, name, id`,
   ).all({ vehicles: asVehicles(vehicles) })
   const holds = (text: string) => words.every(word => text.includes(word))
   const found = words.length ? rows.filter(({ text }) => holds(foldSearchText(text))) : rows

@@ -6,8 +6,6 @@ import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
 import type { FitmentRow, LocationRow, ProductRow, RelationRow, VehicleRow } from '../records'
 
-type OfProduct = { productId: number }
-
 export type PartFitment = FitmentRow &
   Pick<VehicleRow, 'vehicle_type' | 'make' | 'model' | 'version' | 'year_start' | 'year_end'>
 
@@ -30,7 +28,7 @@ export type PartDetails = {
 }
 
 /** A part with all that the shop knows of it. */
-export function partDetails({ productId }: OfProduct): PartDetails {
+export function partDetails({ productId }: { productId: number }): PartDetails {
   const id = idOf(productId)
   const product = productById(id)
   if (!product) throw new Error('Produto não encontrado.')

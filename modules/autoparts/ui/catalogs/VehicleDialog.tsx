@@ -11,6 +11,7 @@ import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { transmissions } from '../../common/fitment'
 import type { VehicleType } from '../../common/vehicle'
 import type { ListedVehicle } from '../../main/records'
+import { inCapitals } from '../parts/fields'
 import { VehicleTypeSwitch } from '../vehicle/VehicleTypeSwitch'
 import { typeOfVehicle } from '../vehicle/words'
 import { vehiclesChanged } from './store'
@@ -54,12 +55,11 @@ function typedOf(vehicle: ListedVehicle): Typed {
 
 const transmissionChoices = [['', 'Não informado'], ...transmissions] as const
 
-const capitals = (typed: string) => typed.toUpperCase()
 const year = (typed: string) => digitsOf(typed).slice(0, 4)
 
 type Line = { name: Text; label: string; placeholder?: string; required?: true; clean?(typed: string): string }
 
-const before: Line[] = [
+const beforeTransmission: Line[] = [
   { name: 'make', label: 'Montadora', required: true },
   { name: 'model', label: 'Modelo', required: true },
   { name: 'version', label: 'Versão', placeholder: 'Ex.: 1.6 Flex, EXL, ABS' },
@@ -68,11 +68,11 @@ const before: Line[] = [
   { name: 'engine', label: 'Motor' },
   { name: 'fuel', label: 'Combustível' },
 ]
-const after: Line[] = [
+const afterTransmission: Line[] = [
   { name: 'doors', label: 'Portas', clean: digitsOf },
   { name: 'traction', label: 'Tração', placeholder: '4x2, 4x4, AWD' },
-  { name: 'chassisStart', label: 'Chassi inicial', clean: capitals },
-  { name: 'chassisEnd', label: 'Chassi final', clean: capitals },
+  { name: 'chassisStart', label: 'Chassi inicial', clean: inCapitals },
+  { name: 'chassisEnd', label: 'Chassi final', clean: inCapitals },
 ]
 
 /** A vehicle that the price table lacks, or what the shop knows better than the table. */
@@ -141,7 +141,7 @@ export function VehicleDialog({
     >
       <VehicleTypeSwitch value={typed.vehicleType} onChange={vehicleType => edit({ vehicleType })} />
       <div className="fields">
-        {before.map(line)}
+        {beforeTransmission.map(line)}
         <ChoiceField
           label="Câmbio"
           value={typed.transmission}
@@ -152,7 +152,7 @@ export function VehicleDialog({
           }
           onChange={transmission => edit({ transmission })}
         />
-        {after.map(line)}
+        {afterTransmission.map(line)}
         <Field label="Observações" full>
           <textarea
             className="input"

@@ -12,9 +12,10 @@ const own = {
 }
 const uno = { id: 12, vehicle_type: 'car', make: 'Fiat', model: 'Uno', year_start: 2014, source: 'fipe' }
 
-test('a sale names the vehicle of the catalog, never the number of the customer’s car', () => {
+test('a sale names the vehicle of the catalog, never by the number of a customer’s car or of the cloud', () => {
   expect(saleVehicleOf(own)).toMatchObject({ id: 12, customer_vehicle_id: 5, plate: 'RST4E27', year: 2014 })
   expect(saleVehicleOf({ ...own, catalog_vehicle_id: null }).id).toBeNull()
+  expect(saleVehicleOf({ ...uno, lookup_source: 'cloud_provider' }).id).toBeNull()
   expect(carOf(saleVehicleOf(uno))).toMatchObject({ vehicleId: 12, make: 'Fiat', year: 2014 })
   expect(fullName(saleVehicleOf(own))).toBe('RST-4E27 • Fiat Uno 2014')
 })

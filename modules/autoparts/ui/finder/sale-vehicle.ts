@@ -11,9 +11,10 @@ const yearOf = ({ year, year_start, model_year }: Fields) => idOf(year) || idOf(
 export const yearBeside = (vehicle: Fields): number | '' =>
   textOf(vehicle.version).startsWith(String(yearOf(vehicle))) ? '' : yearOf(vehicle) || ''
 
-/** The vehicle of the catalog. A customer's car has a number of its own. */
+/** The vehicle of the catalog. A customer's car has a number of its own, and so may what the cloud tells of a plate. */
 export const catalogIdOf = (vehicle: Fields): number =>
-  idOf(vehicle.catalog_vehicle_id) || (vehicle.customer_id ? 0 : idOf(vehicle.id) || idOf(vehicle.vehicle_id))
+  idOf(vehicle.catalog_vehicle_id) ||
+  (vehicle.customer_id || vehicle.lookup_source ? 0 : idOf(vehicle.id) || idOf(vehicle.vehicle_id))
 
 /** What the sale notes of a vehicle that somebody chose. */
 export function saleVehicleOf(chosen: Fields): SaleVehicle {

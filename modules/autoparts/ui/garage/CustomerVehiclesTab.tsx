@@ -1,17 +1,12 @@
-import './garage.css'
 import { CarFront } from 'lucide-react'
 import { useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { AssetList } from '../../../../ui/customers/editor/assets/AssetList'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
-import { Icon } from '../../../../ui/shell/kit/buttons/Icon'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
-import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
-import { Loading } from '../../../../ui/shell/kit/lists/Loading'
-import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
 import type { notify as Notify } from '../../../../ui/shell/kit/notices/notify'
 import { useOwnerOnHost } from '../../../../ui/shell/layout/use-owner-on-host'
 import { useRequest } from '../../../../ui/shell/request'
-import { productImageUrl } from '../../../../ui/shell/words/products/product-image'
 import { plateText } from '../../common/plate'
 import type { ListedCustomerVehicle } from '../../main/records'
 import { vehicleTypeIcon, vehicleTypeName } from '../vehicle/words'
@@ -37,35 +32,22 @@ export function CustomerVehiclesTab({ customer, notify }: { customer: Fields; no
       >
         {!refusal && <Button onClick={() => setEdited('new')}>Cadastrar veículo ou moto</Button>}
       </Head>
-      {!cars && (error ? <RequestFailed error={error} onRetry={reload} /> : <Loading title="Carregando garagem…" />)}
-      {cars?.length === 0 && (
-        <EmptyState
-          icon={CarFront}
-          title="Nenhum veículo cadastrado para este cliente"
-          text="Cadastre carro ou moto aqui; o checkout passará a usar o mesmo vínculo."
-        />
-      )}
-      {!!cars?.length && (
-        <ul className="entries garage-of-customer">
-          {cars.map(car => (
-            <li key={car.id}>
-              <Portrait of={car} />
-              <span className="two">
-                <b>{[plateText(car.plate) || 'SEM PLACA', nameOf(car)].join(' • ')}</b>
-                <small className="quiet">{aboutCar(car)}</small>
-              </span>
-              <Button look="ghost" disabled={history.busy} onClick={() => history.open({ id: car.id })}>
-                Histórico completo
-              </Button>
-              {!refusal && (
-                <Button look="ghost" onClick={() => setEdited(car)}>
-                  Editar
-                </Button>
-              )}
-            </li>
-          ))}
-        </ul>
-      )}
+      <AssetList
+        rows={cars}
+        error={error}
+        onRetry={reload}
+        loading="Carregando garagem…"
+        empty={{
+          icon: CarFront,
+          title: 'Nenhum veículo cadastrado para este cliente',
+          text: 'Cadastre carro ou moto aqui; o checkout passará a usar o mesmo vínculo.',
+        }}
+        shown={shownCar}
+        history="Histórico completo"
+        busy={history.busy}
+        onHistory={({ id }) => history.open({ id })}
+        onEdit={!refusal && setEdited}
+      />
       {edited && (
         <CarForm
           car={edited === 'new' ? undefined : edited}
@@ -83,19 +65,14 @@ export function CustomerVehiclesTab({ customer, notify }: { customer: Fields; no
   )
 }
 
-const nameOf = ({ make, model, version }: ListedCustomerVehicle) =>
-  [make, model, version].filter(Boolean).join(' ') || 'Veículo sem modelo'
-
-const Portrait = ({ of: car }: { of: ListedCustomerVehicle }) => {
-  const address = productImageUrl(car.photo_path)
-  return address ? (
-    <img className="photo" src={address} alt={nameOf(car)} />
-  ) : (
-    <span className="photo">
-      <Icon of={vehicleTypeIcon(car.vehicle_type)} />
-    </span>
-  )
-}
+const shownCar = (car: ListedCustomerVehicle) => ({
+  name: [
+    plateText(car.plate) || 'SEM PLACA',
+    [car.make, car.model, car.version].filter(Boolean).join(' ') || 'Veículo sem modelo',
+  ].join(' • '),
+  about: aboutCar(car),
+  icon: vehicleTypeIcon(car.vehicle_type),
+})
 
 const aboutCar = (car: ListedCustomerVehicle): string =>
   [

@@ -1,4 +1,3 @@
-import { textOf } from '../../../../common/fields'
 import { RecordField } from '../../../../ui/shell/kit/record/fields'
 import { useRecord } from '../../../../ui/shell/kit/record/record'
 
@@ -20,6 +19,3 @@ export function RestrictionsField({ label, placeholder }: { label: string; place
     </RecordField>
   )
 }
-
-export const featuresOf = (record: { readonly features?: unknown }): readonly string[] =>
-  Array.isArray(record.features) ? record.features.map(textOf) : []

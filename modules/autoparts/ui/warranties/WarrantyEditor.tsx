@@ -181,10 +181,9 @@ export function WarrantyEditor({
       missing={missing}
       note={warranty ? '' : 'O número da venda está no cupom do cliente.'}
       saveLabel="Salvar processo"
-      onSave={async changes => {
-        const { product: _, customer: __, vehicle: ___, supplier: ____, ...sent } = changes
-        const id = warranty && { id: warranty.id }
-        onSaved((await rendererApi.invoke('autoparts:warranties:save', { ...sent, ...id })).warranty)
+      onSave={async sent => {
+        const form = { ...sent, ...(warranty && { id: warranty.id }) }
+        onSaved((await rendererApi.invoke('autoparts:warranties:save', form)).warranty)
       }}
       onClose={onClose}
       summary={<Summary warranty={warranty} />}

@@ -52,6 +52,7 @@ export async function addDocument(
   form: DocumentForm = {},
 ): Promise<{ canceled: true } | (DocumentRow & { canceled?: undefined })> {
   const company = tenantRequestContext()
+  // A wrong pet is refused before somebody looks for the file.
   aboutWhom(form)
   const file = await keepChosenFile()
   if (!file) return { canceled: true }

@@ -11,7 +11,7 @@ import { getSetting, setSetting } from '../../../../main/frame/settings'
 import { state } from '../../../../main/frame/state'
 import type { OwnLists } from '../../../../main/sync/people/master/travel'
 import { recountCredits } from '../plans/balance'
-import { petSections } from './lists'
+import { type PetList, petSections } from './lists'
 import { takeRecord } from './take-record'
 
 type Figures = { applied: number; pending: number; total: number; exact: boolean }
@@ -34,20 +34,13 @@ export const petLists: OwnLists = {
     let movesCredits = false
     for (const list of petSections) {
       const { section } = list
-      const sent = copy[section]
-      const rows = stillSent(before[section], sent, { exact, removed: removed[section] })
-      const left: Fields[] = []
-      let applied = 0
-      yield* inPieces(db, rows, row => {
-        const outcome = takeRecord(db, list, row, people)
-        if (outcome === 'waits') left.push(row)
-        if (outcome === 'written' || outcome === 'known') applied += 1
-        if (outcome === 'written') changed += 1
-      })
+      const rows = stillSent(before[section], copy[section], { exact, removed: removed[section] })
+      const { applied, written, left } = yield* takeAll(db, list, rows, people)
+      changed += written
       // Also of rows that are here already: what brought them may have ended before their sum was made.
       if (rows.length && list.movesCredits) movesCredits = true
       if (left.length) waiting[section] = left
-      if (Array.isArray(sent)) sections[section] = { applied, pending: left.length, total: rows.length, exact }
+      if (Array.isArray(copy[section])) sections[section] = { applied, pending: left.length, total: rows.length, exact }
       yield
     }
     const text = JSON.stringify(waiting)
@@ -58,6 +51,23 @@ export const petLists: OwnLists = {
     const sumOf = (figure: 'applied' | 'pending') => Object.values(sections).reduce((sum, one) => sum + one[figure], 0)
     return { petshop: { applied: sumOf('applied'), pending: sumOf('pending'), sections } }
   },
+}
+
+/** How many records are here now, how many of them were written, and those that go on waiting. */
+function* takeAll(
+  db: Db,
+  list: PetList,
+  rows: readonly Fields[],
+  people: HostIdMap,
+): Work<{ applied: number; written: number; left: Fields[] }> {
+  const left: Fields[] = []
+  const count = { written: 0, known: 0, dropped: 0, waits: 0 }
+  yield* inPieces(db, rows, row => {
+    const outcome = takeRecord(db, list, row, people)
+    count[outcome] += 1
+    if (outcome === 'waits') left.push(row)
+  })
+  return { applied: count.written + count.known, written: count.written, left }
 }
 
 /** Customers whom the Host has cleared away keep their row without a name; animals and papers go here as they did there. */

@@ -1,17 +1,12 @@
-import './pets-of-tutor.css'
 import { PawPrint } from 'lucide-react'
 import { useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { AssetList } from '../../../../ui/customers/editor/assets/AssetList'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
-import { Icon } from '../../../../ui/shell/kit/buttons/Icon'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
-import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
-import { Loading } from '../../../../ui/shell/kit/lists/Loading'
-import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
 import type { notify as Notify } from '../../../../ui/shell/kit/notices/notify'
 import { useAction, useRequest } from '../../../../ui/shell/request'
 import { formatDate } from '../../../../ui/shell/words/dates'
-import { productImageUrl } from '../../../../ui/shell/words/products/product-image'
 import { kilosText } from '../../common/kilos'
 import type { PetListRow } from '../../main/records/pets/list'
 import type { PetRecord } from '../../main/records/pets/read'
@@ -28,7 +23,6 @@ export function CustomerPetsTab({ customer, notify }: { customer: Fields; notify
   const [edited, setEdited] = useState<PetListRow | 'new'>()
   const [opened, setOpened] = useState<PetRecord>()
   const open = useAction('petshop:pet:get', setOpened)
-  const pets = data?.rows
 
   return (
     <>
@@ -38,35 +32,22 @@ export function CustomerPetsTab({ customer, notify }: { customer: Fields; notify
       >
         {!refusal && <Button onClick={() => setEdited('new')}>Cadastrar animal</Button>}
       </Head>
-      {!pets && (error ? <RequestFailed error={error} onRetry={reload} /> : <Loading title="Carregando animais…" />)}
-      {pets?.length === 0 && (
-        <EmptyState
-          icon={PawPrint}
-          title="Nenhum animal cadastrado para este tutor"
-          text="Cadastre o animal aqui e use o mesmo vínculo no atendimento e checkout."
-        />
-      )}
-      {!!pets?.length && (
-        <ul className="entries pets-of-tutor">
-          {pets.map(pet => (
-            <li key={pet.id}>
-              <Portrait of={pet} />
-              <span className="two">
-                <b>{pet.name}</b>
-                <small className="quiet">{aboutPet(pet)}</small>
-              </span>
-              <Button look="ghost" disabled={open.busy} onClick={() => open({ id: pet.id })}>
-                Prontuário completo
-              </Button>
-              {!refusal && (
-                <Button look="ghost" onClick={() => setEdited(pet)}>
-                  Editar
-                </Button>
-              )}
-            </li>
-          ))}
-        </ul>
-      )}
+      <AssetList
+        rows={data?.rows}
+        error={error}
+        onRetry={reload}
+        loading="Carregando animais…"
+        empty={{
+          icon: PawPrint,
+          title: 'Nenhum animal cadastrado para este tutor',
+          text: 'Cadastre o animal aqui e use o mesmo vínculo no atendimento e checkout.',
+        }}
+        shown={pet => ({ name: pet.name, about: aboutPet(pet), icon: PawPrint })}
+        history="Prontuário completo"
+        busy={open.busy}
+        onHistory={({ id }) => open({ id })}
+        onEdit={!refusal && setEdited}
+      />
       {edited && (
         <PetForm
           pet={edited === 'new' ? undefined : edited}
@@ -81,17 +62,6 @@ export function CustomerPetsTab({ customer, notify }: { customer: Fields; notify
       )}
       {opened && <PetHistory of={opened} onClose={() => setOpened(undefined)} />}
     </>
-  )
-}
-
-const Portrait = ({ of: { name, photo_path } }: { of: PetListRow }) => {
-  const address = productImageUrl(photo_path)
-  return address ? (
-    <img className="photo" src={address} alt={name} />
-  ) : (
-    <span className="photo">
-      <Icon of={PawPrint} />
-    </span>
   )
 }
 

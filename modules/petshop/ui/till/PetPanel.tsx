@@ -45,8 +45,8 @@ function PetPanel() {
   const panel = useRef<HTMLElement>(null)
   useEffect(() => {
     const first = (choice: string) => panel.current?.querySelector<HTMLElement>(choice)
-    // A service that still lacks its pet.
-    const next = first('select:invalid') ?? first('select')
+    // A service that still lacks its pet. The names to choose among may come later.
+    const next = first('select[data-missing]') ?? first('select')
     next?.focus()
   }, [])
   const cart = usePos(state => state.draft.cart)
@@ -158,6 +158,7 @@ function Pick({ label, value, none, of, required, onPick }: PickProps) {
       value={value}
       disabled={disabled}
       required={required}
+      data-missing={(required && !value) || undefined}
       onChange={event => onPick(event.target.value)}
     >
       <Options of={[['', none], ...of.map(({ id, name }) => [String(id), name] as const)]} />

@@ -21,6 +21,8 @@ export function annotate<Order extends Charged>(orders: readonly Order[]): (Orde
   )
   return orders.map(order => {
     const returned_total = sums.get(order.sale_id ?? 0) ?? 0
-    return { ...order, returned_total, net_total: Math.max(0, roundCurrency(order.total - returned_total)) }
+    const net_total = Math.max(0, roundCurrency(order.total - returned_total))
+    // Spread into a record with more fields, a row of the database takes ten times as long.
+    return Object.assign({}, order, { returned_total, net_total })
   })
 }

@@ -16,10 +16,9 @@ export function knownOrder(id: unknown): RepairOrderRow {
 
 /** Without the device's code, which nobody needs to see a list. */
 export const shownOrders = (rows: readonly RepairOrderRow[]): ShownOrder[] =>
-  annotate(rows).map(({ device_password, agreed_discount: _, ...row }) => ({
-    ...row,
-    has_device_password: device_password !== '',
-  }))
+  annotate(rows).map(({ device_password, agreed_discount: _, ...row }) =>
+    Object.assign(row, { has_device_password: device_password !== '' }),
+  )
 
 export function orderDetail(id: unknown): RepairOrder | null {
   const row = orderRow(id)

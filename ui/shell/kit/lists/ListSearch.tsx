@@ -1,4 +1,5 @@
-import { type RefObject, useEffect, useState } from 'react'
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
+import { openMenu } from '../../words/focus'
 import { SearchInput, type SearchInputProps } from '../fields/SearchInput'
 
 /**
@@ -19,6 +20,12 @@ export function ListSearch({
   onGo?(): void
 }) {
   const [going, go] = useState(false)
+  // A screen may open beneath a menu or a dialog in which somebody is already choosing.
+  useLayoutEffect(() => {
+    const dialog = '[role="dialog"]'
+    const isAbove = field.current?.closest(dialog)
+    if (isAbove || !document.activeElement?.closest(`${openMenu}, ${dialog}`)) field.current?.focus()
+  }, [field])
   // An effect: by then the lines that were found are drawn.
   useEffect(() => {
     if (!going || !answered) return
@@ -38,7 +45,6 @@ export function ListSearch({
       {...search}
       ref={field}
       shortcut="Ctrl+F"
-      autoFocus
       onChange={text => {
         go(false)
         onChange(text)

@@ -1,13 +1,9 @@
-import { idOf } from '../../../../../common/fields'
-import { foldSearchText } from '../../../../../common/text'
-import { holdsTerm } from '../../../../../main/database/holds-term'
+import { idOf, textOf } from '../../../../../common/fields'
 import { statement } from '../../../../../main/database/statements'
 import { asksForPage, onePage, type Page, type PageRequest } from '../../../../../main/frame/paging'
 import { state } from '../../../../../main/frame/state'
-import { plateOf } from '../../../common/plate'
-import { shortText } from '../../../common/values'
 import type { ListedCustomerVehicle } from '../../records'
-import { storedPlate } from './stored-plate'
+import { searched } from '../../searched'
 
 export type GarageRequest = PageRequest & { customerId?: unknown; query?: unknown; plate?: unknown }
 
@@ -27,19 +23,15 @@ function matching({ customerId, plate, query }: GarageRequest): number[] {
   const conditions = ['v.active = 1']
   const customer = idOf(customerId)
   if (customer) conditions.push('v.customer_id = @customer')
-  const typed = shortText(plate, 120) || shortText(query, 120)
-  const term = foldSearchText(typed)
-  const bare = plateOf(typed)
-  const texts = holdsTerm('v.plate', 'v.renavam', 'v.vin', 'v.make', 'v.model', 'c.name')
-  if (term) conditions.push(`(${texts} OR (@bare <> '' AND instr(${storedPlate('v.plate')}, @bare) > 0))`)
-  const values = { ...(customer && { customer }), ...(term && { term, bare }) }
+  const search = searched(textOf(plate) || query, 'v.plate', 'v.renavam', 'v.vin', 'v.make', 'v.model', 'c.name')
+  if (search.condition) conditions.push(search.condition)
   return statement<number>(
     state.db,
     `SELECT v.id FROM autoparts_customer_vehicles v JOIN customers c ON c.id = v.customer_id
      WHERE ${conditions.join(' AND ')} ORDER BY c.name, v.make, v.model, v.plate, v.id`,
   )
     .pluck()
-    .all(values)
+    .all({ ...(customer && { customer }), ...search.values })
 }
 
 const read = (ids: readonly number[]): ListedCustomerVehicle[] =>

@@ -7,7 +7,8 @@ import type { GoodsFigures } from '../records'
 export const inCatalog = "p.active = 1 AND COALESCE(p.deleted_at, '') = ''"
 /** Services are neither bought nor linked to a car. */
 export const isPart = "COALESCE(p.product_type, '') <> 'service'"
-export const hasNoVehicle = 'NOT EXISTS (SELECT 1 FROM autoparts_product_fitments f WHERE f.product_id = p.id)'
+/** Looks into the index as it lies there: asked part by part it takes six times as long. */
+export const hasNoVehicle = 'p.id NOT IN (SELECT product_id FROM autoparts_product_fitments)'
 
 /** Of what has run low the shop buys more. A kit has no stock but that of its parts, and would always be low. */
 export const isLow = `${isPart} AND p.stock <= p.min_stock AND NOT ${isKit('p.id')}`

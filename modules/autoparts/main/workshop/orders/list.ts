@@ -4,7 +4,7 @@ import { asksForPage, onePage, type Page, type PageRequest } from '../../../../.
 import { state } from '../../../../../main/frame/state'
 import { boardStatuses } from '../../../common/workshop'
 import type { WorkshopOrderRow } from '../../records'
-import { searched } from '../searched'
+import { searched } from '../../searched'
 
 export type ListedOrder = WorkshopOrderRow & {
   vehicle_make: string | null

@@ -3,7 +3,7 @@ import { statement } from '../../../../../main/database/statements'
 import { asksForPage, onePage, type Page, type PageRequest } from '../../../../../main/frame/paging'
 import { state } from '../../../../../main/frame/state'
 import type { WarrantyRow } from '../../records'
-import { searched } from '../searched'
+import { searched } from '../../searched'
 
 export type ListedWarranty = WarrantyRow & {
   product_name: string | null

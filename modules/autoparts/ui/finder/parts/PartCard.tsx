@@ -7,10 +7,10 @@ import { Photo, shownPrice, unitSuffix } from '../../../../../ui/pos/screen/Prod
 import { formatQuantity3 } from '../../../../../ui/shell/words/formats'
 import type { CounterPart } from '../../../main/counter/search'
 
-const joined = (...parts: unknown[]) => parts.map(textOf).filter(Boolean)
+const filled = (...parts: unknown[]) => parts.map(textOf).filter(Boolean)
 
 export const codesOf = (part: Fields): string =>
-  joined(part.brand, part.part_number || part.manufacturer_code || part.oem_code).join(' ')
+  filled(part.brand, part.part_number || part.manufacturer_code || part.oem_code).join(' ')
 
 /** How many there are and where: "12 em B-3-07". */
 export function Place({ part }: { part: CounterPart }) {
@@ -53,14 +53,14 @@ type CardProps = {
 /** A part with its number, what has to be looked at, price and shelf. */
 export const PartCard = memo(function PartCard({ part, inCart, selected, soldOut, onPick }: CardProps) {
   const suffix = unitSuffix(part)
-  const details = joined(codesOf(part), positionOf(part))
+  const details = filled(codesOf(part), positionOf(part))
   return (
     <button
       type="button"
       className="product"
       aria-current={selected ? 'step' : undefined}
       aria-disabled={(soldOut && !isServiceType(part.product_type)) || undefined}
-      title={joined(part.name, part.oem_code && `OEM ${part.oem_code}`, part.barcode).join(' • ')}
+      title={filled(part.name, part.oem_code && `OEM ${part.oem_code}`, part.barcode).join(' • ')}
       onMouseDown={pressFromSearch}
       onClick={() => onPick(part)}
     >
@@ -68,7 +68,7 @@ export const PartCard = memo(function PartCard({ part, inCart, selected, soldOut
       <span className="name">
         {textOf(part.name)} {details.length > 0 && <small>{details.join(' • ')}</small>}
       </span>
-      {part.mustCheck && <small className="check">{joined('Exige conferência', part.restrictions).join(': ')}</small>}
+      {part.mustCheck && <small className="check">{filled('Exige conferência', part.restrictions).join(': ')}</small>}
       <span className="price">
         <b>{shownPrice(part)}</b>
         {suffix && <small>{suffix}</small>}

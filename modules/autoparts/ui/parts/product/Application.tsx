@@ -1,13 +1,14 @@
+import { textOf } from '../../../../../common/fields'
 import { Check } from '../../../../../ui/shell/kit/choices/Check'
 import { SelectField, TextField } from '../../../../../ui/shell/kit/record/fields'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
 import { positions, tractions, transmissions, vehicleFeatures } from '../../../common/fitment'
-import { featuresOf, inCapitals, RestrictionsField } from '../fields'
+import { inCapitals, RestrictionsField } from '../fields'
 
 /** What is said of the chosen vehicles. The record here is the application alone. */
 export function Application() {
   const { record, edit } = useRecord()
-  const features = featuresOf(record)
+  const features = Array.isArray(record.features) ? record.features.map(textOf) : []
   return (
     <div className="fields">
       <SelectField name="position" label="Posição" options={[['', 'Qualquer posição'], ...positions]} />

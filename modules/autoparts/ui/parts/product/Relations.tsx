@@ -6,7 +6,7 @@ import { IconButton } from '../../../../../ui/shell/kit/buttons/IconButton'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
 import type { RelationType } from '../../../common/relation'
 import type { FoundPart } from '../../../main/records'
-import { marksOf, PartSearch } from './PartSearch'
+import { marksOf, RelatedPartSearch } from './RelatedPartSearch'
 
 /** What one part can be to another: as one adds it, and as a list says it. */
 const kinds: readonly [RelationType, string, string][] = [
@@ -59,7 +59,7 @@ export function Relations() {
             </option>
           ))}
         </select>
-        <PartSearch without={idOf(record.id)} onPick={add} />
+        <RelatedPartSearch without={idOf(record.id)} onPick={add} />
       </div>
       {relations.length > 0 && (
         <table className="table cells parts-relations">
@@ -93,7 +93,11 @@ export function Relations() {
                       onChange={({ target }) => change(relation, { relation_type: target.value })}
                     >
                       {kinds.map(([code, , label]) => (
-                        <option key={code} value={code} disabled={isKnown(relation.related_product_id, code)}>
+                        <option
+                          key={code}
+                          value={code}
+                          disabled={code !== relation.relation_type && isKnown(relation.related_product_id, code)}
+                        >
                           {label}
                         </option>
                       ))}

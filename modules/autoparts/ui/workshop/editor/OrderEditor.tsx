@@ -116,9 +116,9 @@ export function OrderEditor({
       missing={missing}
       note={order ? '' : 'Cliente e defeito bastam para receber. O resto pode vir depois.'}
       saveLabel="Salvar ordem"
-      onSave={async changes => {
-        const sent = { ...sentOrder(changes), ...(order && { id: order.id }) }
-        onSaved((await rendererApi.invoke('autoparts:work-orders:save', sent)).order)
+      onSave={async sent => {
+        const form = { ...sentOrder(sent), ...(order && { id: order.id }) }
+        onSaved((await rendererApi.invoke('autoparts:work-orders:save', form)).order)
       }}
       onClose={onClose}
       summary={<Summary number={order?.order_number ?? 'OFICINA AUTOPEÇAS'} />}

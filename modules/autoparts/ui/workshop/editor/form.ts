@@ -66,7 +66,7 @@ const sentItems = (items: unknown): Fields[] =>
     cost: unitCost,
   }))
 
-export const sentOrder = ({ customer: _, vehicle: __, items, ...form }: Fields): Fields => ({
+export const sentOrder = ({ items, ...form }: Fields): Fields => ({
   ...form,
   ...(items !== undefined && { items: sentItems(items) }),
 })

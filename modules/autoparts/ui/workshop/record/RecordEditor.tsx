@@ -11,7 +11,7 @@ import { useSaving } from '../../../../../ui/shell/kit/record/use-saving'
 export type RecordPart<Id extends string> = {
   id: Id
   title: string
-  /** What is typed in it. */
+  /** What is typed in it: this is sent. */
   fields: readonly string[]
   /** What stands in its line while it is closed. */
   holds(record: Fields): string
@@ -41,7 +41,7 @@ export function RecordEditor<Id extends string>({
   missing(record: Fields): (Missing<NoInfer<Id>> | false)[]
   note: string
   saveLabel: string
-  onSave(changes: Fields): Promise<void>
+  onSave(sent: Fields): Promise<void>
   onClose(): void
   summary: ReactNode
 }) {
@@ -53,13 +53,14 @@ export function RecordEditor<Id extends string>({
   const enter = useEnter(parts, open, setOpen)
   const lacking = (): Refusal<Id>[] => missing(record).filter(refusal => refusal !== false)
   const refusals = [...(checked ? lacking() : []), ...(saving.refusal ? [saving.refusal] : [])]
-  const changed = parts.flatMap(({ fields }) => fields).filter(name => isChanged(record[name], loaded[name]))
+  const fields = parts.flatMap(({ fields }) => fields)
+  const changed = fields.filter(name => isChanged(record[name], loaded[name]))
 
   async function save(): Promise<Refusal<Id> | undefined> {
     setChecked(true)
     const [first] = lacking()
     if (first) return first
-    const sent = isNew ? record : Object.fromEntries(changed.map(name => [name, record[name]]))
+    const sent = Object.fromEntries((isNew ? fields : changed).map(name => [name, record[name]]))
     return saving.run(
       async () => {
         await onSave(sent)

@@ -11,7 +11,7 @@ import { useSuggestions } from '../../list/use-suggestions'
 export const marksOf = (...marks: unknown[]): string => marks.map(textOf).filter(Boolean).join(' • ')
 
 /** Finds another part than the one that is edited. */
-export function PartSearch({ without, onPick }: { without: number; onPick(part: FoundPart): void }) {
+export function RelatedPartSearch({ without, onPick }: { without: number; onPick(part: FoundPart): void }) {
   const [text, setText] = useState('')
   const { rows, field, list } = useSuggestions<FoundPart>({
     text,
