@@ -34,6 +34,12 @@ export const WARRANTY_STATUSES = {
   closed: 'Encerrada',
 } as const
 
+const textIn = (names: Readonly<Record<string, string>>) => (status: string) =>
+  Object.hasOwn(names, status) ? names[status]! : status
+
+export const orderStatusText = textIn(ORDER_STATUSES)
+export const warrantyStatusText = textIn(WARRANTY_STATUSES)
+
 export type OrderItem = {
   productId: number | null
   type: 'part' | 'service'

@@ -3,8 +3,8 @@ import { HistoryPart } from '../../../../ui/customers/editor/assets/HistoryPart'
 import { saleStatusOf } from '../../../../ui/sales/list/row'
 import { formatDate, formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { plateText } from '../../common/plate'
+import { orderStatusText, warrantyStatusText } from '../../common/workshop'
 import type { CustomerVehicleHistory } from '../../main/counter/garage/history'
-import { orderStatusText, warrantyStatusText } from '../workshop/words'
 import { carName, kilometers } from './words'
 
 type HistoryProps = { of: CustomerVehicleHistory; onClose(): void }

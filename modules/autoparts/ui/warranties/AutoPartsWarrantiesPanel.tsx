@@ -6,6 +6,7 @@ import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import type { Column } from '../../../../ui/shell/kit/lists/Table'
 import { formatDate } from '../../../../ui/shell/words/dates'
+import { warrantyStatusText } from '../../common/workshop'
 import type { ListedWarranty } from '../../main/workshop/warranties/list'
 import { RecordsScreen } from '../list/RecordsScreen'
 import { RecordTable } from '../list/RecordTable'
@@ -39,7 +40,7 @@ const columns: Column<ListedWarranty>[] = [
     ),
   },
   { key: 'supplier', label: 'Fornecedor', cell: ({ supplier_name }) => supplier_name || '—' },
-  { key: 'status', label: 'Status', cell: ({ status }) => <Tag>{status}</Tag> },
+  { key: 'status', label: 'Status', cell: ({ status }) => <Tag>{warrantyStatusText(status)}</Tag> },
   { key: 'opened', label: 'Abertura', cell: ({ opened_at }) => formatDate(opened_at) },
 ]
 

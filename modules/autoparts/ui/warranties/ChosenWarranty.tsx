@@ -5,9 +5,9 @@ import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { formatDate } from '../../../../ui/shell/words/dates'
 import { formatQuantity3 } from '../../../../ui/shell/words/formats'
 import { plateText } from '../../common/plate'
+import { warrantyStatusText } from '../../common/workshop'
 import type { ListedWarranty } from '../../main/workshop/warranties/list'
 import { type Fact, Facts } from '../list/Facts'
-import { warrantyStatusText } from '../workshop/words'
 
 export const vehicleOf = ({ plate, make, model }: ListedWarranty): string =>
   [plateText(plate), make, model].filter(Boolean).join(' • ') || 'Sem veículo'

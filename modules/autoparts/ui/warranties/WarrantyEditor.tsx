@@ -14,11 +14,10 @@ import {
 import { useRecord } from '../../../../ui/shell/kit/record/record'
 import { formatDate } from '../../../../ui/shell/words/dates'
 import { formatQuantity3 } from '../../../../ui/shell/words/formats'
-import { WARRANTY_STATUSES } from '../../common/workshop'
+import { WARRANTY_STATUSES, warrantyStatusText } from '../../common/workshop'
 import type { ListedWarranty } from '../../main/workshop/warranties/list'
 import { CustomerField, linkedRecord, VehicleField, vehicleName } from '../workshop/record/lookups'
 import { RecordEditor, type RecordPart } from '../workshop/record/RecordEditor'
-import { warrantyStatusText } from '../workshop/words'
 
 type PartId = 'claim' | 'inspection'
 

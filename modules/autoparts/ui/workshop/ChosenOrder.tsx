@@ -13,9 +13,9 @@ import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { useRun } from '../../../../ui/shell/use-run'
 import { plateText } from '../../common/plate'
-import { orderItems } from '../../common/workshop'
+import { orderItems, orderStatusText } from '../../common/workshop'
 import type { ListedOrder } from '../../main/workshop/orders/list'
-import { orderStatusText, orderStatusTones } from './words'
+import { orderStatusTones } from './words'
 
 /** One order: whose car it is, what is wrong with it, and its paper, today or long after it was delivered. */
 export function ChosenOrder({

@@ -2,10 +2,10 @@ import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
 import type { Column } from '../../../../ui/shell/kit/lists/Table'
 import { formatDate } from '../../../../ui/shell/words/dates'
 import { plateText } from '../../common/plate'
+import { orderStatusText } from '../../common/workshop'
 import type { ListedOrder } from '../../main/workshop/orders/list'
 import { RecordTable } from '../list/RecordTable'
 import type { Orders } from './use-orders'
-import { orderStatusText } from './words'
 
 const columns: Column<ListedOrder>[] = [
   {

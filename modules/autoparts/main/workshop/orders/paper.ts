@@ -18,7 +18,7 @@ import { type SavedPdf, saveHtmlAsPdf } from '../../../../../main/printing/page/
 import { printConfiguredThermalDocument } from '../../../../../main/printing/pipeline/print'
 import type { PrintResult } from '../../../../../main/printing/types'
 import { plateText } from '../../../common/plate'
-import { checklistOf, type OrderItem, orderItems, orderLineTotal } from '../../../common/workshop'
+import { checklistOf, type OrderItem, orderItems, orderLineTotal, orderStatusText } from '../../../common/workshop'
 import type { WorkshopOrderRow } from '../../records'
 import { knownOrder } from './list'
 
@@ -110,7 +110,7 @@ export function orderHtml(order: WorkshopOrderRow, paper: Paper): string {
   ]
   return orderSheet({
     number: order.order_number,
-    standing: order.status || 'check-in',
+    standing: orderStatusText(order.status || 'checkin'),
     company: letterhead('QuorvoOnline Autopeças'),
     body,
     signers: ['Responsável pela loja', 'Cliente / responsável pelo veículo'],
