@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hasLongList, longAnswer } from './long-answer'
+import { answerBytes, hasLongList } from './long-answer'
 
 const rows = Array.from({ length: 2500 }, (_, id) => ({ id, name: `Ação "${id}"`, none: undefined, day: new Date(id) }))
 const mixed = [...rows, undefined, null, 'x'.repeat(70_000), () => {}]
@@ -9,7 +9,7 @@ test.each([
   ['a record that holds one', { none: undefined, call() {}, rows: mixed, total: 3, more: { rows } }],
 ])('%s of thousands of rows crosses like any other answer', (_, value) => {
   expect(hasLongList(value)).toBe(true)
-  expect(longAnswer(value).toString()).toBe(JSON.stringify(value))
+  expect(answerBytes(value).toString()).toBe(JSON.stringify(value))
 })
 
 test('whoever writes itself, and what is short, is left alone', () => {

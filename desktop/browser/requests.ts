@@ -8,7 +8,7 @@ import { fileURLToPath } from 'node:url'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { unansweredMessage } from '../../common/unanswered'
 import { failureText, Written } from '../channel'
-import { hasLongList, longAnswer } from '../long-answer'
+import { answerBytes, hasLongList } from '../long-answer'
 import type { Desktop, Sender, Window } from '../types'
 import bridge from './bridge.js?raw'
 
@@ -213,7 +213,7 @@ export class RequestServer {
       if (!handler) throw new Error(unansweredMessage)
       const result = await handler(sender, payload)
       if (result instanceof Written) return [`["answer",${id},`, result.json, ']']
-      if (hasLongList(result)) return [`["answer",${id},`, longAnswer(result), ']']
+      if (hasLongList(result)) return [`["answer",${id},`, answerBytes(result), ']']
       return [JSON.stringify(result === undefined ? ['answer', id] : ['answer', id, result])]
     } catch (failure) {
       return [JSON.stringify(['failure', id, failureText(channel, failure)])]

@@ -3,9 +3,9 @@ import { foldSearchText } from '../../common/text'
 import type { auditLogs } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
+import { asksForPage, onePage, type PageRequest } from '../frame/paging'
 import { state } from '../frame/state'
 import { clampWindowValue } from '../frame/values'
-import { asksForPage, type PageRequest, pageOf } from './list-page'
 
 type AuditRequest = PageRequest & {
   userId?: number | string
@@ -37,8 +37,7 @@ export function listAudit(request: AuditRequest = {}) {
        MAX(a.created_at) AS last
      ${from} ${where}`,
   ).get(values)!
-  const { offset, numbers } = pageOf(summary.actions, request)
-  return { rows: rows(numbers.pageSize, offset), ...numbers, summary: { ...summary, last: summary.last ?? '' } }
+  return { ...onePage(summary.actions, request, rows), summary: { ...summary, last: summary.last ?? '' } }
 }
 
 /** Only the filters in use, so that the plain list reads no more rows than it shows. */

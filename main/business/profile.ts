@@ -16,8 +16,15 @@ export type BusinessProfile = {
   [Field in keyof BusinessProfilePreset]: BusinessProfilePreset[Field] extends string ? string : string[]
 } & { key: BusinessProfileKey; businessModule: string; revision: string }
 
-/** The line of business that the company subscribed to. */
-export const businessModule = () => businessModuleOf(cachedAccountRecord()) || 'retail'
+const moduleIn = (record: string) => ({ record, module: businessModuleOf(cachedAccountRecord()) || 'retail' })
+let known: ReturnType<typeof moduleIn> | undefined
+
+/** The line of business that the company subscribed to. Asked with every page of goods: its long record is read once. */
+export function businessModule() {
+  const record = getSetting('subscription_cache')
+  if (known?.record !== record) known = moduleIn(record)
+  return known.module
+}
 
 /** Some lines of business speak of themselves in their own words, whatever the front of the shop. */
 const ownWords: { [module: string]: Partial<BusinessProfile> } = {

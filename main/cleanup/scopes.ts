@@ -5,6 +5,7 @@ import { deviceRoleState } from '../computer/role'
 import * as hostCopies from '../database/schema/history'
 import { statement } from '../database/statements'
 import { forgetDeliveryAnswers } from '../delivery/answers'
+import { removeCarPhotos } from '../finance/purge/kept-files'
 import { forgetPets } from '../finance/purge/pets'
 import { now } from '../frame/clock'
 import { setSettings } from '../frame/settings'
@@ -101,6 +102,7 @@ export function cleanupCustomers(): number {
   const removed = "customer_id = NULL, customer_name = 'Cliente removido'"
   const person = ['document', 'email', 'phone', 'address', 'number', 'complement', 'neighborhood', 'city', 'city_code']
   const onSale = [...person, 'name', 'state', 'zip_code', 'reference', 'state_registration']
+  removeCarPhotos()
   for (const sql of [
     `UPDATE sales SET customer_id = NULL, ${blank(...onSale.map(field => `customer_${field}`))}
      WHERE customer_id IS NOT NULL OR COALESCE(customer_name, '') <> ''`,
@@ -290,6 +292,7 @@ export function cleanupEverything(): void {
   forgetDeliveryAnswers()
   removeSales('TRUE')
   forgetPets()
+  removeCarPhotos()
   // What is still to be answered stays: the cloud would have it done again, in the empty shop.
   deleteTableRows('remote_commands_done', 'answered_at IS NOT NULL')
   for (const table of operational) deleteTableRows(table, 'TRUE', [], { withLinked: true })

@@ -8,6 +8,10 @@ import { owed } from './open-balance'
 export const looseReceivable = `a.type = 'receivable' AND ${owed('a.')} AND COALESCE(a.deleted_at, '') = ''
   AND NOT EXISTS (SELECT 1 FROM credit_installments WHERE account_id = a.id)`
 
+/** Found by indexes alone: nearly all that customers owe is mirrored, and its rows need not be read. */
+const notMirrored = `SELECT id FROM accounts WHERE type = 'receivable' AND status IN ('open', 'overdue')
+  AND NOT EXISTS (SELECT 1 FROM credit_installments WHERE account_id = accounts.id)`
+
 type Loose = { open: number; overdue: number; overdueCount: number }
 
 const late = "a.due_date <> '' AND a.due_date < @today"
@@ -18,7 +22,8 @@ export function looseReceivables(today: string, customerId?: number): Loose {
     state.db,
     `SELECT TOTAL(a.amount - a.paid_amount) AS open,
        TOTAL(a.amount - a.paid_amount) FILTER (WHERE ${late}) AS overdue, COUNT(*) FILTER (WHERE ${late}) AS overdueCount
-     FROM accounts a WHERE ${looseReceivable} ${customerId ? 'AND a.customer_id = @customerId' : ''}`,
+     FROM accounts a WHERE ${looseReceivable}
+       AND ${customerId ? 'a.customer_id = @customerId' : `a.id IN (${notMirrored})`}`,
   ).get({ today, ...(customerId ? { customerId } : {}) })!
   return { ...sums, open: roundCurrency(sums.open), overdue: roundCurrency(sums.overdue) }
 }

@@ -34,12 +34,12 @@ export function initDb(): void {
     if (restored) console.log('Restauração concluída antes de abrir o banco:', restored.sourceLabel)
     const choice = resolvePersistentDatabasePath({ justRestored: !!restored })
     try {
-      openAndUpgrade(choice, !!restored)
+      openAndUpgrade(choice)
     } catch (error) {
       if (!fileIsAtFault(error) || diskIsFull(error, path)) throw error
       appendRuntimeLog(`Falha de I/O ao abrir o banco ativo; iniciando recuperação validada: ${messageOf(error)}`)
       recover(path)
-      openAndUpgrade(choice, !!restored)
+      openAndUpgrade(choice)
     }
   } catch (error) {
     throw inWords(error, path)
@@ -50,7 +50,7 @@ export function initDb(): void {
 const fileIsAtFault = (error: unknown): boolean => isDamage(error) || failureCode(error).startsWith('SQLITE_CANTOPEN')
 
 /** Much of a damaged file can still be read, so its damage may show at any step. */
-function openAndUpgrade(choice: DatabaseChoice, restored: boolean): void {
+function openAndUpgrade(choice: DatabaseChoice): void {
   const { path, recoveredFrom } = choice
   const db = connectOwn(path)
   state.useDatabase(db, path)
@@ -62,7 +62,6 @@ function openAndUpgrade(choice: DatabaseChoice, restored: boolean): void {
     if (known && sqliteReadSetting(db, 'database_program_version') !== version) keepCopyBeforeUpdate(db, path, version)
     if (recoveredFrom) console.log('Banco recuperado automaticamente de:', recoveredFrom)
     upgrade(db, tell)
-    if (restored) setSetting('database_restored_at', now())
     recordChoice(choice)
     setSetting('database_program_version', version)
     forgetDamageNote(path)

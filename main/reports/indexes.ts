@@ -19,6 +19,8 @@ export function installReportIndexes(db: Db): void {
     'sales_counted',
     `ON sales (${day}, cash_session_id, operator_id, operator_name) WHERE ${recognised}`,
   )
+  // A product's own row is long: for where it belongs, those of a month's goods would be most of the catalog.
+  define(db, 'INDEX', 'products_placed', 'ON products (id, supplier_id, category)')
   define(db, 'INDEX', 'fiscal_documents_counted', 'ON fiscal_documents (sale_id, status, document_type)')
   define(
     db,

@@ -46,9 +46,12 @@ test('the owner closes this till by its keys, and looks after the other one from
   // Refused, and replaced by what is typed next.
   await type('-50')
   await type('50')
-  await button('Fechar meu caixa').click()
+  // Pressed twice, and the next key still belongs to the count.
+  await button('Fechar meu caixa').dblclick()
+  const counted = page.getByLabel('Valor em dinheiro')
+  await counted.and(page.locator(':focus')).waitFor()
   // Typed right after the press: the amount that stood there is replaced.
-  await page.getByLabel('Valor em dinheiro').click()
+  await counted.click()
   await type('49,99')
   await type(ownerPin)
   await page.getByText('Primeira confirmação').waitFor()

@@ -31,8 +31,10 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await page.getByRole('heading', { name: 'Digite seu PIN' }).waitFor()
   await type('1590')
   await press('Enter')
-  await button('Abrir frente de caixa').click()
-  await page.getByLabel('Valor em dinheiro').fill('100')
+  // Pressed twice: what is typed next is the change in the drawer all the same.
+  await button('Abrir frente de caixa').dblclick()
+  await page.getByLabel('Valor em dinheiro').waitFor()
+  await type('100')
   await press('Enter')
   await told('Caixa aberto.')
 

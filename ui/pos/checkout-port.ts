@@ -26,6 +26,8 @@ export type SaleSubject = {
   ProductDetails?: ComponentType<{ product: Fields }>
   /** What a line of the sale says of itself besides, with a dot behind it. */
   LineNote?: ComponentType<{ line: CartLine }>
+  /** Whether it is a line of its own, however equal the one beside it. */
+  standsAlone?(line: CartLine): boolean
 }
 
 /**

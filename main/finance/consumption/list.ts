@@ -10,10 +10,10 @@ import type {
 } from '../../../common/finance/consumption'
 import { roundCurrency } from '../../../common/money'
 import { foldSearchText } from '../../../common/text'
-import { asksForPage, type PageRequest, pageOf } from '../../access/list-page'
 import { holdsTerm } from '../../database/holds-term'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
+import { asksForPage, onePage, type PageRequest } from '../../frame/paging'
 import { state } from '../../frame/state'
 import { clampWindowValue } from '../../frame/values'
 import { assertCurrentOperatorInternalConsumption } from './authority'
@@ -87,8 +87,7 @@ export function consumptionList(request: ListRequest & PageRequest = {}): Consum
   assertCurrentOperatorInternalConsumption('consultar o consumo interno')
   const wanted = found(request)
   const { total, ...summary } = sumsOf(wanted)
-  const { offset, numbers } = pageOf(total, request)
-  return { rows: rowsOf(wanted, numbers.pageSize, offset), ...numbers, summary }
+  return { ...onePage(total, request, (limit, offset) => rowsOf(wanted, limit, offset)), summary }
 }
 
 export const consumptionById = (id: number): Consumption | undefined =>

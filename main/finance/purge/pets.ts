@@ -1,12 +1,8 @@
-import { rm } from 'node:fs/promises'
-import { resolve, sep } from 'node:path'
 import { deleteTableRows } from '../../cleanup/rows'
-import { tenantAssetDirectory } from '../../database/companies/active-account'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
-import { messageOf } from '../../frame/failure'
-import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
+import { removeFiles } from './kept-files'
 
 /**
  * Whoever has paid services ahead can still come for them. `customers` is the text of a list of ids. What the Host has sold
@@ -62,23 +58,4 @@ export function forgetPets(condition = 'TRUE', ...values: unknown[]): void {
   for (const table of ['petshop_plan_contracts', 'petshop_communication_consents', 'customer_pets'])
     deleteTableRows(table, condition, values)
   removeFiles(files)
-}
-
-/** Afterwards, for the deletion may still be taken back with everything around it. Only the company's own copies go. */
-function removeFiles(paths: readonly string[]): void {
-  const { db } = state
-  const folders = ['petshop-documents', 'product-images'].map(kind => resolve(tenantAssetDirectory(kind)) + sep)
-  const own = paths.filter(path => path && folders.some(folder => resolve(path).startsWith(folder)))
-  if (!own.length) return
-  setImmediate(async () => {
-    for (const path of own) {
-      if (!db.open) return
-      const isNamed = statement(
-        db,
-        'SELECT 1 FROM petshop_documents WHERE file_path = @path UNION ALL SELECT 1 FROM customer_pets WHERE photo_path = @path',
-      ).get({ path })
-      if (!isNamed)
-        await rm(path, { force: true }).catch(error => appendRuntimeLog(`Arquivo ${path}: ${messageOf(error)}`))
-    }
-  })
 }

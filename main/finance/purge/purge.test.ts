@@ -105,10 +105,15 @@ test('animals go with their people, what was sold stays, and nobody loses credit
   expect(existsSync(foreign)).toBe(true)
 })
 
-test('whose car was in the workshop can be deleted; what was done there stays', () => {
+test('whose car was in the workshop can be deleted; what was done there stays, the photo of the plate does not', async () => {
   const at = "'2026-03-01', '2026-03-01'"
+  const folder = tenantAssetDirectory('product-images')
+  mkdirSync(folder, { recursive: true })
+  const photo = join(folder, 'carro.jpg')
+  writeFileSync(photo, 'x')
   shop.db.exec(`
-    INSERT INTO autoparts_customer_vehicles (id, customer_id, plate, created_at, updated_at) VALUES (1, 1, 'RST4E27', ${at});
+    INSERT INTO autoparts_customer_vehicles (id, customer_id, plate, photo_path, created_at, updated_at)
+      VALUES (1, 1, 'RST4E27', '${photo}', ${at});
     INSERT INTO autoparts_work_orders (id, order_number, customer_id, customer_vehicle_id, created_at, updated_at)
       VALUES (1, 'OS', 1, 1, ${at});
     INSERT INTO autoparts_warranties (id, protocol, customer_id, customer_vehicle_id, opened_at, created_at, updated_at)
@@ -119,4 +124,5 @@ test('whose car was in the workshop can be deleted; what was done there stays', 
     [1],
     [1],
   ])
+  await vi.waitFor(() => expect(existsSync(photo)).toBe(false))
 })

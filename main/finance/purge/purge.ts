@@ -6,6 +6,7 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { forgetCustomersOfReturns } from '../../returns/forget-customers'
 import { keepInHistory } from './history'
+import { removeCarPhotos } from './kept-files'
 import { assertNoPetCredits, forgetPets } from './pets'
 import { leaveTombstones } from './tombstones'
 
@@ -195,6 +196,7 @@ function detachCustomers(customers: Ids): void {
   forgetPets(among('customer_id'), customers)
   forgetCustomersOfReturns(customers)
   // Their cars go with them. What the workshop did stays, without the car.
+  removeCarPhotos(among('customer_id'), customers)
   for (const table of ['autoparts_work_orders', 'autoparts_warranties'])
     run(
       `UPDATE ${table} SET customer_vehicle_id = NULL WHERE customer_vehicle_id IN

@@ -1,10 +1,10 @@
 import { wholeDate } from '../../../common/dates'
 import { idOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
-import { asksForPage, type PageRequest, pageOf } from '../../access/list-page'
 import { holdsTerm } from '../../database/holds-term'
 import { statement } from '../../database/statements'
 import { businessInstants } from '../../frame/clock'
+import { asksForPage, onePage, type PageRequest } from '../../frame/paging'
 import { state } from '../../frame/state'
 import { clampWindowValue } from '../../frame/values'
 import { broughtIn, invoiceColumns, issued } from './columns'
@@ -26,8 +26,7 @@ export function listPurchaseInvoices(query: InvoiceQuery = {}): StoredInvoiceRow
   const found = matching(query)
   if (!asksForPage(query))
     return rowsOf(found.slice(0, query.limit === undefined ? 500 : clampWindowValue(query.limit, 1, 2000)))
-  const { offset, numbers } = pageOf(found.length, query)
-  return { rows: rowsOf(found.slice(offset, offset + numbers.pageSize)), ...numbers }
+  return onePage(found.length, query, (limit, offset) => rowsOf(found.slice(offset, offset + limit)))
 }
 
 /** All that match, as ids: the index of the list knows the rest of what is asked here, but for a search. */

@@ -5,7 +5,6 @@ import {
   scopeFinancePermissions,
 } from '../../../common/people/roles'
 import { foldSearchText } from '../../../common/text'
-import { asksForPage, type PageRequest, pageOf } from '../../access/list-page'
 import { changePeople } from '../../access/operators/change-people'
 import {
   ensureUniquePinHash,
@@ -22,6 +21,7 @@ import { looksLikeEmail } from '../../company/profile'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
+import { asksForPage, onePage, type PageRequest } from '../../frame/paging'
 import { state } from '../../frame/state'
 import { syncSavedOperators } from '../../sync/people/confirm-operators'
 
@@ -59,13 +59,10 @@ export function listOperators(request: ListRequest = {}) {
        COUNT(*) FILTER (WHERE must_change_credentials = 0) AS pinsReady
      FROM users WHERE ${listCondition}`,
   ).get(filter)!
-  const { offset, numbers } = pageOf(summary.total, request)
-  const rows = statement<ListedRow>(db, `${select} LIMIT @limit OFFSET @offset`).all({
-    ...filter,
-    limit: numbers.pageSize,
-    offset,
-  })
-  return { rows: listed(rows), ...numbers, summary }
+  const page = onePage(summary.total, request, (limit, offset) =>
+    listed(statement<ListedRow>(db, `${select} LIMIT @limit OFFSET @offset`).all({ ...filter, limit, offset })),
+  )
+  return { ...page, summary }
 }
 
 function listed(rows: readonly ListedRow[]) {

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { answerBytes } from '../../../desktop/long-answer'
 import { type Db, PdvDatabase } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { installLedgerView } from '../../finance/ledger/view'
@@ -48,7 +49,7 @@ export function answer({ databasePath, reading, request, known }: Question): Uin
     const read = readings[reading] as (request: unknown) => unknown
     const { json, mark } = db.transaction(() =>
       untilWritten(`${reading} ${JSON.stringify(request)}`, () => {
-        const json = Buffer.from(JSON.stringify(read(request)))
+        const json = answerBytes(read(request))
         return { json, mark: createHash('sha256').update(json).digest('base64url') }
       }),
     )()

@@ -117,6 +117,20 @@ test('half on credit: the paid half lies in the drawer, the other is owed by the
   expect([drawer(), ...stocks()]).toEqual([200, 3, 3])
 })
 
+test('of a kit its parts leave the shelf, here and for every other computer, once', async () => {
+  const disc = await shelf({ name: 'Disco', stock: 9 })
+  const kit = await shelf({ name: 'Kit de freio', price: 300, stock: 0 })
+  const idOf = ({ catalogKey }: typeof kit) =>
+    host.db.prepare('SELECT id FROM products WHERE cloud_sync_key = ?').pluck().get(catalogKey) as number
+  host.modules.putIntoKit(idOf(kit), idOf(disc), 2)
+  onPhone({ items: [{ catalogKey: kit.catalogKey, quantity: 2 }] })
+  for (let exchange = 0; exchange < 3; exchange++) await host.exchange()
+  expect([disc.stocks(), kit.stocks()]).toEqual([
+    [5, 5],
+    [0, 0],
+  ])
+})
+
 test('cards are cards, and a number that is taken loses no sale', async () => {
   const { catalogKey } = await shelf({ name: 'Café', price: 30, cost: 12 })
   host.db.exec("UPDATE payment_methods SET fee_mode = 'percent', fee_percent = 5")

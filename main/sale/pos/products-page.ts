@@ -1,5 +1,6 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
+import { businessModule } from '../../business/profile'
 import { codeIdentity, ownersOf } from '../../catalog/codes/identity'
 import { type DecoratedProductRow, decorateProductRows } from '../../catalog/decorate'
 import { forSale, productsByIds } from '../../catalog/product-rows'
@@ -23,7 +24,7 @@ export type ProductsPageRequest = {
   sort?: string
 }
 export type ProductsPage = {
-  rows: (DecoratedProductRow & Shelf & { sales_quantity: number })[]
+  rows: (DecoratedProductRow & Partial<Shelf> & { sales_quantity: number })[]
   total: number
   page: number
   pageSize: number
@@ -152,6 +153,7 @@ function withSales(rows: readonly DecoratedProductRow[]): ProductsPage['rows'] {
     'SELECT product_id AS id, quantity FROM pos_ranking WHERE product_id IN (SELECT value FROM json_each(?))',
   ).all(JSON.stringify(rows.map(({ id }) => id)))
   const quantities = new Map(sold.map(({ id, quantity }) => [id, quantity]))
-  const shelves = shelvesOf(rows)
-  return rows.map(row => Object.assign(row, { sales_quantity: quantities.get(row.id) ?? 0 }, shelves.get(row.id)!))
+  // Whoever sells car parts sends somebody to the stock room for them.
+  const shelves = businessModule() === 'autoparts' ? shelvesOf(rows) : null
+  return rows.map(row => Object.assign(row, { sales_quantity: quantities.get(row.id) ?? 0 }, shelves?.get(row.id)))
 }

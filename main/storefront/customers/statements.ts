@@ -47,10 +47,8 @@ async function send(company: TenantRequestContext): Promise<StatementUpload> {
   const { db } = state
   const isRecent = Date.now() - Number(getSetting('catalog_statement429_at')) < againAfterMs
   if (isRecent && known.get(db) === madeOf()) return { unchanged: true }
-  creditStatusRefresh()
-  const sources = madeOf()
   const check = () => assertTenantRequestContext(company)
-  const { statements, hash } = await inTurns(withCheck(allStatements(), check))
+  const { statements, hash, sources } = await inTurns(withCheck(allStatements(), check))
   check()
   if (isRecent && hash === getSetting('catalog_statement429_hash')) {
     known.set(db, sources)
@@ -73,7 +71,12 @@ async function send(company: TenantRequestContext): Promise<StatementUpload> {
 
 type Customer = Parameters<typeof customerStatement>[0]
 
-function* allStatements(): Generator<void, { statements: CustomerStatement[]; hash: string }> {
+type Made = { statements: CustomerStatement[]; hash: string; sources: string }
+
+function* allStatements(): Generator<void, Made> {
+  creditStatusRefresh()
+  yield
+  const sources = madeOf()
   const statements: CustomerStatement[] = []
   const hash = createHash('sha256').update('[')
   for (let after = 0; ; ) {
@@ -81,7 +84,7 @@ function* allStatements(): Generator<void, { statements: CustomerStatement[]; ha
       state.db,
       'SELECT id, phone, whatsapp, active, deleted_at FROM customers WHERE id > ? ORDER BY id LIMIT 500',
     ).all(after)
-    if (!customers.length) return { statements, hash: hash.update(']').digest('hex') }
+    if (!customers.length) return { statements, hash: hash.update(']').digest('hex'), sources }
     for (const customer of customers) {
       const made = customerStatement(customer)
       if (!made.phone) continue

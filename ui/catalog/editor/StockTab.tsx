@@ -1,5 +1,5 @@
 import { isSet, textOf } from '../../../common/fields'
-import { BranchStock531 } from '../later'
+import { BranchStock531 } from '../../../modules/branches/ui/BranchStock531'
 import { useEditor } from './editor'
 import { BoxAndLoose } from './price/BoxAndLoose'
 import { boxFigures, isBoxed, isCountedGoods } from './price/boxes'

@@ -1,4 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
+import type { InvoiceFilterOption } from '../../../main/invoices/archive/types'
+import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Check } from '../../shell/kit/choices/Check'
@@ -8,18 +10,20 @@ import { Head } from '../../shell/kit/figures/Head'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatDate } from '../../shell/words/dates'
-import { askLater, type InvoiceOption } from '../later'
 import { filtersInvoices } from './filters'
 import type { ProductList } from './use-product-list'
 
 const typingPauseMs = 220
 
-const dayOf = ({ imported_at, issue_date }: InvoiceOption) => (imported_at || issue_date || '').slice(0, 10)
+const dayOf = ({ imported_at, issue_date }: InvoiceFilterOption) => (imported_at || issue_date || '').slice(0, 10)
 
 /** The options by the day on which they came in, in the order in which the first of each day arrives. */
-function invoicesByDay(options: readonly InvoiceOption[], search: string): [day: string, InvoiceOption[]][] {
+function invoicesByDay(
+  options: readonly InvoiceFilterOption[],
+  search: string,
+): [day: string, InvoiceFilterOption[]][] {
   const words = search.trim().toLocaleLowerCase('pt-BR')
-  const days = new Map<string, InvoiceOption[]>()
+  const days = new Map<string, InvoiceFilterOption[]>()
   for (const option of options) {
     const { import_code, number, access_key, supplier_name, issue_date, imported_at } = option
     const texts = [import_code, number, access_key, supplier_name, issue_date, imported_at]
@@ -41,7 +45,7 @@ function invoicesByDay(options: readonly InvoiceOption[], search: string): [day:
 export function InvoiceFilter({ list, onOpenInvoice }: { list: ProductList; onOpenInvoice(id: number): void }) {
   const { query, ask } = list
   const [search, setSearch] = useState('')
-  const [options, setOptions] = useState<InvoiceOption[]>([])
+  const [options, setOptions] = useState<InvoiceFilterOption[]>([])
   const [loading, setLoading] = useState(false)
   const latest = useRef(0)
 
@@ -50,8 +54,8 @@ export function InvoiceFilter({ list, onOpenInvoice }: { list: ProductList; onOp
     const timer = setTimeout(async () => {
       setLoading(true)
       try {
-        const answer = await askLater('fiscal:purchase:filter-options', { limit: 250, search: search.trim() })
-        if (mine === latest.current) setOptions(Array.isArray(answer) ? answer : [])
+        const answer = await rendererApi.invoke('fiscal:purchase:filter-options', { limit: 250, search: search.trim() })
+        if (mine === latest.current) setOptions(answer)
       } catch (failure) {
         if (mine === latest.current)
           notify(errorMessage(failure, 'Não foi possível carregar as notas de entrada.'), 'error')

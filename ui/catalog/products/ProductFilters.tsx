@@ -7,7 +7,6 @@ import { Segmented } from '../../shell/kit/choices/Segmented'
 import { ChoiceField } from '../../shell/kit/fields/ChoiceField'
 import { SetFilters } from '../../shell/kit/lists/SetFilters'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { answers } from '../later'
 import {
   activeFilters,
   allConflicts,
@@ -68,19 +67,17 @@ export function ProductFilters({
           ]}
           onChange={stock => ask(stock ? toggledStock({ ...query, stock: '' }, stock) : { stock: '' })}
         />
-        {answers['fiscal:purchase:filter-options'] && (
-          <Button
-            icon={FileText}
-            aria-pressed={filtersInvoices(query)}
-            aria-expanded={invoices}
-            onClick={() => {
-              setOpen(false)
-              onInvoices(!invoices)
-            }}
-          >
-            Notas{query.invoiceIds.length > 0 && ` (${query.invoiceIds.length})`}
-          </Button>
-        )}
+        <Button
+          icon={FileText}
+          aria-pressed={filtersInvoices(query)}
+          aria-expanded={invoices}
+          onClick={() => {
+            setOpen(false)
+            onInvoices(!invoices)
+          }}
+        >
+          Notas{query.invoiceIds.length > 0 && ` (${query.invoiceIds.length})`}
+        </Button>
       </PopupPanel>
     </>
   )

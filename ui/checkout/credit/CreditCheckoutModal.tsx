@@ -22,10 +22,6 @@ import { creditWords } from './words'
 export type CreditCheckoutModalProps = CreditCheckout & {
   /** When the document of this sale is issued. */
   fiscalOptions?: ReactNode
-  /** The paper that the customer signs can be printed here. */
-  printsAgreement: boolean
-  /** A plain debt can be charged with a booklet as well. */
-  makesBooklets: boolean
   onClose(): void
 }
 
@@ -61,7 +57,7 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
           <Button onClick={onClose} disabled={rests} shortcut="Esc">
             Cancelar
           </Button>
-          {last && !charge.made && props.printsAgreement && (
+          {last && !charge.made && (
             <Button type="submit" className="start" data-print="yes" disabled={rests}>
               Concluir e imprimir termo
             </Button>
@@ -102,7 +98,7 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
             slipOf={charge.slip ? charge.provider : null}
             onEdit={edit}
           >
-            {mode === 'fiado' && props.makesBooklets && (
+            {mode === 'fiado' && (
               <Check checked={charge.made} onChange={checkout.chooseBooklet}>
                 <span className="two">
                   Gerar cobrança junto com este fiado

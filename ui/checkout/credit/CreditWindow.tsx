@@ -5,7 +5,6 @@ import { closeWindow, useWindows } from '../../pos/windows'
 import { useRequest } from '../../shell/request'
 import { CreditDocument } from '../dialog/payment/PaymentStep'
 import { fiscalState, isStoreCredit } from '../sale/fiscal'
-import { offered } from '../sale/neighbours'
 import { CreditCheckoutModal } from './CreditCheckoutModal'
 import { completeCreditSale } from './complete-sale'
 import { usualTerms } from './terms'
@@ -36,8 +35,6 @@ export function CreditWindow() {
       agreedBefore={Boolean(creditTerms?.boletoStandalone) === (mode === 'boleto') ? creditTerms : null}
       fiscalOptions={creditFiscal && <CreditDocument choice={creditFiscalChoice} />}
       fiscalChoiceRequired={creditFiscal && creditFiscalChoice === null}
-      printsAgreement={offered['credit:print-agreement']}
-      makesBooklets={offered['credit:booklet:generate']}
       onClose={closeWindow}
       onConfirm={completeCreditSale}
     />

@@ -13,7 +13,7 @@ import { useQuotes } from '../documents/quote/state'
 import { confirmCheckout } from '../sale/confirm'
 import { missingAtDoor } from '../sale/delivery/door'
 import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
-import { isGasDelivery, offered } from '../sale/neighbours'
+import { isGasDelivery } from '../sale/neighbours'
 import { startCreditOnPaymentRow } from '../sale/payment/rows'
 import { closeCheckout } from '../sale/receiving'
 import { isKitchenEnabled } from '../sale/service-mode'
@@ -145,7 +145,7 @@ function Steps({ checkout }: Props) {
     <fieldset className="tabs" aria-label="Etapas do checkout">
       {step('payment', 'Pagamento')}
       {step('details', 'Cliente e atendimento')}
-      {offered['credit:booklet:generate'] && !isTable && (
+      {!isTable && (
         <button
           type="button"
           title="Disponível com Mercado Pago ou PagBank conectado"

@@ -14,7 +14,7 @@ import { applySaleDraft, openNewSaleTab, switchSaleTab } from '../../pos/tabs'
 import type { PendingCharge, PosPaymentMethod } from '../../pos/types'
 import { completeCreditSale } from '../credit/complete-sale'
 import { confirmCheckout } from '../sale/confirm'
-import { neighbours, offered } from '../sale/neighbours'
+import { neighbours } from '../sale/neighbours'
 import { closeCheckout, startReceiving } from '../sale/receiving'
 import { askedDocument, handledKey } from './load/asked'
 import { sourceItemsToCartLines } from './load/lines'
@@ -252,7 +252,6 @@ test.each([
     0,
   ],
 ])('an online order with %s costs what was agreed', async (_, total, lines, discount) => {
-  Object.assign(offered, { 'storefront:order-detail': true })
   const items = [{ name: 'cola', quantity: 1, unit_price: 8 }]
   others['storefront:order-detail'] = { order_number: 'W7', total, items, customer_name: 'Rui', paid: 1 }
   setPosProducts([await product('cola')])
@@ -263,7 +262,6 @@ test.each([
 })
 
 test('a service order costs what was agreed in it, and a container that is not brought back beside that', async () => {
-  Object.assign(offered, { 'technical:orders:checkout': true })
   const labour = { id: 1, description: 'Mão de obra', unit_price: 45, unit_cost: 10 }
   const part = { id: 2, item_type: 'part', description: 'Cabo', quantity: 2, unit_price: 6, unit_cost: 4 }
   const cola = { id: 3, item_type: 'part', product_id: ids.cola, unit_price: 8 }

@@ -2,53 +2,8 @@ import type { ComponentType } from 'react'
 import type { Fields } from '../../../common/fields'
 import type { ReceivingOptions } from '../../pos/checkout-port'
 import { type PosState, pos } from '../../pos/state'
-import type { Answered } from '../../shell/later'
 import type { Checkout } from '../dialog/use-checkout'
 import { isKitchenEnabled } from './service-mode'
-
-type Road =
-  | 'autoparts:checkout-customer-vehicle:save'
-  | 'checkout:customer-save'
-  | 'credit:booklet:generate'
-  | 'credit:print-agreement'
-  | 'credit:whatsapp-sale'
-  | 'delivery:preparation:detail'
-  | 'delivery:table:detail'
-  | 'pos:resolve-source-items'
-  | 'printer:status'
-  | 'quotes:checkout'
-  | 'quotes:email'
-  | 'quotes:pdf'
-  | 'quotes:preview'
-  | 'quotes:print'
-  | 'quotes:whatsapp'
-  | 'receipt:print'
-  | 'sales:detail'
-  | 'storefront:order-detail'
-  | 'technical:orders:checkout'
-
-/** Operations of other parts of the program that the checkout calls; where one is missing, its button is, too. */
-export const offered: Answered<Road> = {
-  'autoparts:checkout-customer-vehicle:save': true,
-  'checkout:customer-save': true,
-  'credit:booklet:generate': true,
-  'credit:print-agreement': true,
-  'credit:whatsapp-sale': true,
-  'delivery:preparation:detail': true,
-  'delivery:table:detail': true,
-  'pos:resolve-source-items': true,
-  'printer:status': true,
-  'quotes:checkout': true,
-  'quotes:email': true,
-  'quotes:pdf': true,
-  'quotes:preview': true,
-  'quotes:print': true,
-  'quotes:whatsapp': true,
-  'receipt:print': true,
-  'sales:detail': true,
-  'storefront:order-detail': true,
-  'technical:orders:checkout': true,
-}
 
 /** What other screens do for a sale. Each fills in its own; what stays null is not part of this till. */
 export type Neighbours = {

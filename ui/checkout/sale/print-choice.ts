@@ -3,11 +3,8 @@ import { pause } from '../../pos/payments/paying'
 import { setPrintChoice } from '../../pos/print-choices'
 import { pos } from '../../pos/state'
 import { setWindows, windows } from '../../pos/windows'
-import { offered } from './neighbours'
 
-/** "always", "ask" or "never". Where nothing prints, nobody is asked. */
 export function receiptPrintMode(): 'always' | 'ask' | 'never' {
-  if (!offered['receipt:print']) return 'never'
   const { receiptPrintMode: mode, autoPrintReceipt } = pos().display
   return ['always', 'ask', 'never'].includes(mode) ? mode : autoPrintReceipt ? 'always' : 'ask'
 }
@@ -16,7 +13,7 @@ export function receiptPrintMode(): 'always' | 'ask' | 'never' {
 let suggested = true
 
 export async function loadPrintSuggestion(): Promise<void> {
-  if (!offered['printer:status'] || receiptPrintMode() !== 'ask') return
+  if (receiptPrintMode() !== 'ask') return
   try {
     const { settings } = await ask<{ settings?: { printAfterSale?: boolean } }>('printer:status')
     suggested = settings?.printAfterSale !== false

@@ -10,7 +10,6 @@ import { useScreenOpen, useShell } from '../../shell/layout/shell'
 import { formatDate } from '../../shell/words/dates'
 import { formatDocument, formatPhone } from '../../shell/words/formats'
 import { writeEmail, writeWhatsApp } from '../contact'
-import { hasAssets } from '../editor/assets/CustomerModuleAssets'
 import { phoneOf } from '../list/figures'
 import type { Papers } from './debts/PaperButtons'
 import { statements } from './debts/papers'
@@ -95,12 +94,12 @@ export function Profile({
             Devoluções
           </MenuEntry>
         )}
-        {vertical.autoparts && hasAssets('autoparts') && (
+        {vertical.autoparts && (
           <MenuEntry icon={Car} onClick={() => onEdit('module')}>
             Veículos e revisões
           </MenuEntry>
         )}
-        {vertical.petshop && hasAssets('petshop') && (
+        {vertical.petshop && (
           <MenuEntry icon={PawPrint} onClick={() => onEdit('module')}>
             Animais e prontuários
           </MenuEntry>

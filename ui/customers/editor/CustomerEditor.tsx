@@ -8,7 +8,7 @@ import { useEdited } from '../../shell/kit/record/record'
 import { type Section, Sections } from '../../shell/kit/record/Sections'
 import { useShell } from '../../shell/layout/shell'
 import { AddressPart } from './AddressPart'
-import { type AssetModule, CustomerModuleAssets, hasAssets } from './assets/CustomerModuleAssets'
+import { type AssetModule, CustomerModuleAssets } from './assets/CustomerModuleAssets'
 import { ContactPart } from './ContactPart'
 import { CreditPart } from './CreditPart'
 import { changesIn, customerChanges, customerRefusals, editableCustomer, isStored, type PartId } from './customer'
@@ -55,7 +55,7 @@ export function CustomerEditor({
   const { busy, refusal, save } = useSave({
     onMoved: balances => lay(table => ({ ...table, loaded: { ...table.loaded, ...balances } })),
     onSaved(answer) {
-      if (stored || !hasAssets(module)) {
+      if (stored || !module) {
         notify('Cliente salvo com histórico e contato completo')
         return onSaved()
       }
@@ -86,7 +86,7 @@ export function CustomerEditor({
     part('contact', 'Dados e contato', contactLine(record), <ContactPart />),
     part('address', 'Endereço', addressLines(record).join(' • '), <AddressPart />),
     part('relationship', 'Crédito e observações', creditLine(record), <CreditPart />),
-    ...(hasAssets(module)
+    ...(module
       ? [part('module', assets[module].title, '', <CustomerModuleAssets businessModule={module} customer={record} />)]
       : []),
   ]

@@ -126,27 +126,18 @@ function entryOf(product: Fields, sold: Fields, variant: Fields | undefined): Ca
 
 const unique = () => `${Date.now()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`
 
-/**
- * Equal entries become one line; a scale's label and a table's order are always lines of their own. So is each service of
- * a pet shop: two dogs are bathed, and each bath is one's own.
- */
+/** Equal entries become one line; a scale's label and a table's order are always lines of their own. */
 function identityOf(entry: CartLine, variant: Fields | undefined, options: EntryOptions) {
   const { businessProfile, draft } = pos()
   const { tableId } = draft
-  const ofPet = businessProfile === 'petshop' && isServiceType(entry.product_type)
+  const alone = tableId ? 'table' : checkoutPort.subjects[businessProfile]?.standsAlone?.(entry) && 'one'
   const cloudKey = textOf(variant?.cloud_sync_key ?? variant?.catalogKey ?? variant?.catalog_key)
   const variantId = idOf(variant?.id)
   const now = new Date().toISOString()
   const key = [entry.id, cloudKey || variantId || 0, entry.fraction_mode ?? '', entry.fraction_preset_id ?? ''].join(
     ':',
   )
-  const own = options.forceNewLine
-    ? `:scale:${options.labelId || unique()}`
-    : tableId
-      ? `:table:${unique()}`
-      : ofPet
-        ? `:pet:${unique()}`
-        : ''
+  const own = options.forceNewLine ? `:scale:${options.labelId || unique()}` : alone ? `:${alone}:${unique()}` : ''
   return {
     line_key: key + own,
     addedAt: now,

@@ -106,8 +106,6 @@ export function QuoteEditor({
             total={quoteSums(draft).total}
             busy={busy === 'save' && 'Salvando...'}
             disabled={!!busy || (stored && !written)}
-            // The second half of a double press on "Novo orçamento" leaves the focus where one writes.
-            onMouseDown={event => event.detail > 1 && event.preventDefault()}
             onClick={() => actions.save()}
           >
             Salvar

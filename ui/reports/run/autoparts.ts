@@ -3,6 +3,8 @@ import { recordOf } from '../../../common/json'
 import { roundCurrency } from '../../../common/money'
 import { partsListOf } from '../../../common/reports/catalogue'
 import type { ReportColumn, ReportResult, ReportSummaryItem, ReportValueType } from '../../../common/reports/result'
+import { VEHICLE_TYPES } from '../../../modules/autoparts/common/vehicle'
+import { ORDER_STATUSES, WARRANTY_STATUSES } from '../../../modules/autoparts/common/workshop'
 import { rendererApi } from '../../shell/client'
 import { reports } from '../store'
 
@@ -94,30 +96,22 @@ const definitions: Record<string, Definition> = {
   },
 }
 
-const vehicles = { motorcycle: 'Moto', car: 'Carro', truck: 'Caminhão' }
+/** Most states are called as in the workshop; here an order and a warranty share a list. */
 const statuses = {
+  ...ORDER_STATUSES,
+  ...WARRANTY_STATUSES,
   checkin: 'Entrada / diagnóstico',
-  awaiting_approval: 'Aguardando aprovação',
-  approved: 'Aprovada',
-  in_progress: 'Em execução',
   completed: 'Concluída',
-  delivered: 'Entregue',
   cancelled: 'Cancelada',
   open: 'Aberta',
   pending: 'Pendente',
   resolved: 'Resolvida',
   rejected: 'Rejeitada',
-  diagnosis: 'Diagnóstico',
-  finished: 'Finalizado',
-  opened: 'Aberta',
-  inspection: 'Em inspeção',
-  sent_supplier: 'Enviada ao fornecedor',
-  closed: 'Encerrada',
 }
 const labelOf = (labels: Record<string, string>, code: string, none: string): string =>
   (Object.hasOwn(labels, code) && labels[code]) || code || none
 
-export const isAutopartsReport = (type: string): boolean => Object.hasOwn(definitions, type)
+export const isAutopartsReport = (type: string): boolean => partsListOf(type) !== undefined
 
 /** All reports of the line come in one answer; each shows one of its lists. */
 export function shapeAutopartsReport(type: string, answer: Fields): ReportResult {
@@ -126,7 +120,7 @@ export function shapeAutopartsReport(type: string, answer: Fields): ReportResult
     ...row,
     // Nobody knows it.
     ...(row.year === 0 && { year: null }),
-    vehicle_type_label: labelOf(vehicles, textOf(row.vehicle_type), '—'),
+    vehicle_type_label: labelOf(VEHICLE_TYPES, textOf(row.vehicle_type), '—'),
     status_label: labelOf(statuses, textOf(row.status), 'Sem status'),
   }))
   return {

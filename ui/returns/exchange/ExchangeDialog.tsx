@@ -9,7 +9,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { formatDayAndTime } from '../../shell/words/dates'
 import { OperatorPin } from '../steps/OperatorPin'
-import { onlyFirstPress, stepKeys } from '../steps/presses'
+import { stepKeys } from '../steps/presses'
 import { CheckedExchange, DifferenceEntry, settledAs } from './CheckedExchange'
 import { PickedPieces } from './PickedPieces'
 import { PieceShelf } from './PieceShelf'
@@ -66,7 +66,7 @@ export function ExchangeDialog({ saleId = 0, onClose, onDone = onClose }: Exchan
         if (step === 'check') state.save()
         if (step === 'done') close()
       }}
-      submit={{ onClick: onlyFirstPress, shortcut: 'Ctrl+Enter', ...next }}
+      submit={{ shortcut: 'Ctrl+Enter', ...next }}
       back={
         receipt && (
           <Button busy={busy === 'print'} onClick={state.print}>

@@ -8,7 +8,7 @@ import type { NextStepProps } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { OperatorPin } from '../steps/OperatorPin'
-import { onlyFirstPress, stepKeys } from '../steps/presses'
+import { stepKeys } from '../steps/presses'
 import { ChosenItems } from './ChosenItems'
 import { QuotedReceipt, RefundEntry } from './ConfirmedValues'
 import { SalePicker } from './SalePicker'
@@ -73,7 +73,7 @@ export function SaleReturnDialog({ saleId = 0, onClose, onDone }: SaleReturnProp
         if (step === 'values') state.confirm()
         if (step === 'done') onDone()
       }}
-      submit={{ onClick: onlyFirstPress, shortcut: 'Ctrl+Enter', ...next }}
+      submit={{ shortcut: 'Ctrl+Enter', ...next }}
       back={
         receipt && (
           <Button busy={busy === 'print'} onClick={state.print}>

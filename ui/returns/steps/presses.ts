@@ -1,9 +1,4 @@
-import type { KeyboardEvent, MouseEvent } from 'react'
-
-/** The second half of a double click was meant for the button that stood here before. */
-export function onlyFirstPress(event: MouseEvent): void {
-  if (event.detail > 1) event.preventDefault()
-}
+import type { KeyboardEvent } from 'react'
 
 /** Ctrl+Enter is the next step from everywhere; Enter alone only where `sendsNothing` does not say otherwise. */
 export const stepKeys =

@@ -8,7 +8,6 @@ import { notify } from '../../shell/kit/notices/notify'
 import { usePush } from '../../shell/layout/live/use-push'
 import { isDocumentVisible } from '../../shell/layout/use-polling'
 import { usePageEvent } from '../../shell/page-events'
-import { answers, askLater } from '../later'
 
 export type SaleId = number | string
 
@@ -101,8 +100,10 @@ export function useOpenSale(isOccupied: () => boolean) {
     current.refreshing = true
     try {
       // Asks the provider whether a charge was paid meanwhile.
-      if (debt && answers['credit:booklet:refresh-payments'])
-        await askLater('credit:booklet:refresh-payments', { creditSaleId: debt, consultOnly: true }).catch(() => {})
+      if (debt)
+        await rendererApi
+          .invoke('credit:booklet:refresh-payments', { creditSaleId: debt, consultOnly: true })
+          .catch(() => {})
       if (!isOccupied()) await refresh(id)
     } catch {
       // What is shown stays.

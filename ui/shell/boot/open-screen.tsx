@@ -16,7 +16,8 @@ export function openScreen(load: Code['load']): ComponentType {
 function ArrivingScreen({ code }: { code: Code }) {
   const [arrival, setArrival] = useState(code.arrival)
   useEffect(() => {
-    if (code.arrival) return
+    // It may have come for another one between this drawing and now.
+    if (code.arrival) return setArrival(code.arrival)
     code.load().then(
       Screen => {
         code.arrival = { Screen }

@@ -4,7 +4,6 @@ import { useNavigate } from 'react-router'
 import { type Fields, idOf, listOf, textOf } from '../../../common/fields'
 import { OrderReceipt } from '../../delivery/orders/OrderReceipt'
 import { isPaid, totalOf } from '../../delivery/orders/order'
-import { askLater } from '../../sales/actions/later'
 import { ReasonDialog, reasons } from '../../sales/actions/online/OnlineOrderControl'
 import type { OrderAction } from '../../sales/actions/online/order'
 import { rendererApi } from '../../shell/client'
@@ -44,7 +43,7 @@ export function StoreOrderDetail({
   const act = (action: OrderAction, reason?: string) =>
     run(action, async () => {
       const by = textOf(operator.name) || 'PDV'
-      await askLater('storefront:order-action', { id, action, operator: by, ...(reason && { reason }) })
+      await rendererApi.invoke('storefront:order-action', { id, action, operator: by, ...(reason && { reason }) })
       await onChanged()
       notify('Pedido atualizado')
     })

@@ -96,7 +96,8 @@ function suppliersAndCategories(
   eachRow(
     state.db,
     "p.id, COALESCE(s.name, ''), COALESCE(p.category, '')",
-    `FROM products p LEFT JOIN suppliers s ON s.id = p.supplier_id WHERE p.id IN (SELECT value FROM json_each(@ids))`,
+    `FROM products p INDEXED BY products_placed LEFT JOIN suppliers s ON s.id = p.supplier_id
+     WHERE p.id IN (SELECT value FROM json_each(@ids))`,
     { ids: JSON.stringify([...new Set(goods.map(({ productId }) => productId))]) },
     (id: number, supplier: string, category: string) => places.set(id, placeIn(supplier, category)),
   )

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { partLocations, partRelations } from '../../../../main/database/schema/autoparts'
 import { insertRow } from '../../../../main/database/write-row'
+import { setSetting } from '../../../../main/frame/settings'
 import { openTill, stockProduct } from '../../../../main/sale/sale-fixtures'
 import type { Shop } from '../../../../tests/shop'
 import { carOwner, catalogVehicle, customersCar, fitment } from './counter-fixtures'
@@ -122,10 +123,12 @@ test('each part says where it lies and how much is left, a kit how many its part
     { name: 'Kit de freio', kit_component_count: 2, autoparts_available_stock: 3, autoparts_shelf: 'Balcão' },
     { name: 'Pastilha', kit_component_count: 0, ...places },
   ])
-  const kits = await shop.invoke('pos:products-page', { search: 'kit' })
-  expect(kits.rows).toMatchObject([{ stock: 0, kit_stock: 3 }])
-  const { rows } = await shop.invoke('pos:products-page', { search: 'pastilha' })
-  expect(rows).toMatchObject([places])
+  const atTill = async (search: string) => (await shop.invoke('pos:products-page', { search })).rows
+  expect(await atTill('kit')).toMatchObject([{ stock: 0, kit_stock: 3 }])
+  // Another trade's till has no use for it.
+  expect((await atTill('pastilha'))[0]).not.toHaveProperty('autoparts_shelf')
+  setSetting('subscription_cache', JSON.stringify({ account: { businessModule: 'autoparts' } }))
+  expect(await atTill('PASTILHA')).toMatchObject([places])
 })
 
 test('a plate finds the car of a customer, else the kind of car that the cloud knows', async () => {

@@ -1,10 +1,10 @@
 import { type Fields, textOf } from '../../../../common/fields'
-import { emptyCustomerPet } from '../../../../ui/customers/editor/assets/blank'
 import { CustomerAssetForm } from '../../../../ui/customers/editor/assets/CustomerAssetForm'
 import { rendererApi } from '../../../../ui/shell/client'
 import { errorMessage } from '../../../../ui/shell/error-message'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { isChanged, type Refusal } from '../../../../ui/shell/kit/record/record'
+import { emptyCustomerPet } from './blank-pet'
 import { PetFields } from './PetFields'
 
 type FormProps = { pet?: Fields; customerId: number; onClose(): void; onSaved(): void }

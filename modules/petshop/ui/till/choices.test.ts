@@ -6,6 +6,7 @@ import { checkoutFigures } from '../../../../ui/pos/figures'
 import { pos, setCart, setPos, updateDraft } from '../../../../ui/pos/state'
 import type { OfferedPlan } from '../../main/sale/at-till'
 import { choicesOf, plansFor, withPet, withPlan } from './choices'
+import { bringPetsToTill } from './register'
 
 vi.mock('../../../../ui/pos/focus-search', () => ({ focusSearch() {} }))
 
@@ -13,6 +14,7 @@ const bath = { id: 7, name: 'Banho', price: 40, product_type: 'service' }
 const plan = (id: number, credits: number, pet_ids: number[] = []) =>
   ({ id, pet_ids, services_snapshot_json: JSON.stringify([{ name: 'BANHO', credits }]) }) as OfferedPlan
 
+bringPetsToTill()
 beforeEach(() => {
   const tab = createSaleTab(1)
   const draft = { ...tab.draft, customer: { ...tab.draft.customer, id: 3 } }

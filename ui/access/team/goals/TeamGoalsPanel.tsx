@@ -15,7 +15,6 @@ import { Notice } from '../../../shell/kit/notices/Notice'
 import type { notify } from '../../../shell/kit/notices/notify'
 import { firePageEvent } from '../../../shell/page-events'
 import { currentMonth } from '../../../shell/words/dates'
-import { answers } from '../later'
 import { GoalEditor } from './GoalEditor'
 import { GoalHistory } from './GoalHistory'
 import { downloadCsv, goalsCsv, saveGoalsPdf } from './goal-files'
@@ -137,7 +136,7 @@ function Goals({ operatorKey, kind: firstKind = 'user', subject = '', notify }: 
               <Button icon={Download} onClick={() => downloadCsv(goalsCsv(rows), `metas-${month}.csv`)}>
                 Exportar ranking
               </Button>
-              {team.canManage && answers['reports:export-pdf'] && (
+              {team.canManage && (
                 <Button
                   icon={FileText}
                   onClick={() =>

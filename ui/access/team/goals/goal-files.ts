@@ -1,5 +1,5 @@
 import { monthRange, type TeamRow } from '../../../../common/people/team-goals'
-import { askLater } from '../later'
+import { rendererApi } from '../../../shell/client'
 import type { TeamMonth } from './use-team-month'
 
 /** A spreadsheet program would run what begins with one of these signs. */
@@ -29,7 +29,7 @@ export function downloadCsv(text: string, name: string): void {
 
 export function saveGoalsPdf({ month, rule, scope }: TeamMonth, people: string, rows: readonly TeamRow[]) {
   const { first, last } = monthRange(month)
-  return askLater('reports:export-pdf', {
+  return rendererApi.invoke('reports:export-pdf', {
     title: `Metas mensais · ${people} · ${month}`,
     dateFrom: first,
     dateTo: last,

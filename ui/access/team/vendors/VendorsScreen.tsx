@@ -3,6 +3,7 @@ import { ChevronDown, MessageCircle, Pencil, RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { currency } from '../../../../common/money'
 import { foldSearchText } from '../../../../common/text'
+import { rendererApi } from '../../../shell/client'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
@@ -18,7 +19,6 @@ import { useShell } from '../../../shell/layout/shell'
 import { useRequest } from '../../../shell/request'
 import { currentMonth, todayLocal } from '../../../shell/words/dates'
 import { TeamGoalsPanel } from '../goals/TeamGoalsPanel'
-import { answers, askLater } from '../later'
 import { percentText } from '../percent'
 import { useLinkedRow } from '../use-linked-row'
 import { useVendorSettings } from './use-vendor-settings'
@@ -217,12 +217,15 @@ function columnsFor(edit: ((vendor: Vendor) => void) | undefined): Column<Vendor
       number: true,
       cell: vendor => (
         <span className="team-actions">
-          {answers['contacts:open-whatsapp'] && vendorPhone(vendor) && (
+          {vendorPhone(vendor) && (
             <IconButton
               icon={MessageCircle}
               label={`WhatsApp de ${vendor.name}`}
               onClick={() =>
-                askLater('contacts:open-whatsapp', { phone: vendorPhone(vendor), message: `Olá, ${vendor.name}!` })
+                rendererApi.invoke('contacts:open-whatsapp', {
+                  phone: vendorPhone(vendor),
+                  message: `Olá, ${vendor.name}!`,
+                })
               }
             />
           )}

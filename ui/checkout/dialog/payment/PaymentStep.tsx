@@ -18,7 +18,7 @@ import { Notice } from '../../../shell/kit/notices/Notice'
 import { openTablePartialPayment } from '../../../tables/partial/pay'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
 import { hasAgreedTotal } from '../../sale/adjustments'
-import { deliversHere, neighbours, offered } from '../../sale/neighbours'
+import { deliversHere, neighbours } from '../../sale/neighbours'
 import {
   addPaymentRow,
   useSinglePayment as payInOneWay,
@@ -211,7 +211,7 @@ function Methods({ checkout }: Props) {
           {paymentProviderLabel(method, state.paymentConfig)}
         </MenuEntry>
       ))}
-      {offered['credit:booklet:generate'] && quick.some(({ kind }) => kind === 'credit') && (
+      {quick.some(({ kind }) => kind === 'credit') && (
         <MenuEntry
           icon={CalendarClock}
           small="Cliente, parcelas, juros opcionais e PDF"

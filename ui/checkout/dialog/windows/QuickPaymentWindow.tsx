@@ -11,7 +11,7 @@ import { Kbd } from '../../../shell/kit/buttons/Kbd'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { paymentProviderLabel } from '../../charge/methods'
-import { deliversHere, neighbours, offered } from '../../sale/neighbours'
+import { deliversHere, neighbours } from '../../sale/neighbours'
 import { pickQuickPaymentMethod, splitPaymentInTwo, startCreditOnPaymentRow } from '../../sale/payment/rows'
 import { useCheckout } from '../use-checkout'
 
@@ -38,7 +38,7 @@ export function QuickPaymentWindow() {
   const quick = quickPayments(methods)
   const others = methods.length - quick.length
   const Delivery = neighbours.gas?.Quick
-  const booklet = offered['credit:booklet:generate'] && quick.some(({ kind }) => kind === 'credit')
+  const booklet = quick.some(({ kind }) => kind === 'credit')
   const startBooklet = () => {
     closeWindow()
     startCreditOnPaymentRow(0)

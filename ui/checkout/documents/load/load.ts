@@ -15,7 +15,6 @@ import type { LoadedSource, SaleDraft } from '../../../pos/types'
 import { rendererApi } from '../../../shell/client'
 import { notify } from '../../../shell/kit/notices/notify'
 import { openTable } from '../../../tables/till/open'
-import { offered } from '../../sale/neighbours'
 import { quotedGoodsTotal } from '../quote/discount'
 import type { AskedDocument } from './asked'
 import {
@@ -40,17 +39,8 @@ const loaders: Record<LoadedSource['type'], (asked: AskedDocument, wanted: Still
   table: openTable,
 }
 
-const channels: Record<LoadedSource['type'], keyof typeof offered> = {
-  technical: 'technical:orders:checkout',
-  quote: 'quotes:checkout',
-  online: 'storefront:order-detail',
-  ticket: 'delivery:preparation:detail',
-  table: 'delivery:table:detail',
-}
-
 /** Puts a document into a sale at the prices that were agreed in it. */
 export async function loadSourceDocument(asked: AskedDocument, wanted: StillWanted): Promise<void> {
-  if (!offered[channels[asked.type]]) throw new Error('Esta função ainda não está disponível neste caixa.')
   // Money that is on its way, or has come in, belongs to the sale on the screen.
   if (isPaying()) throw new Error('Conclua ou cancele a cobrança em andamento antes de abrir outra venda.')
   await loaders[asked.type](asked, wanted)
@@ -135,8 +125,7 @@ async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted
   const { quote } = answer
   const label = labelOf('Orçamento', quote.quote_number, id)
   if (answer.alreadyConverted) {
-    if (offered['sales:detail']) location.hash = `#/vendas?sale=${answer.saleId}`
-    else notify(`${label} já foi registrado como venda ${answer.sale.number}.`, 'warning')
+    location.hash = `#/vendas?sale=${answer.saleId}`
     return
   }
   openSourceDocumentTab(key, label)

@@ -1,7 +1,6 @@
 import { textOf } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
 import { Button } from '../../../shell/kit/buttons/Button'
-import { offered } from '../../sale/neighbours'
 import { shareQuote } from './save'
 import { type QuoteShare, useQuotes } from './state'
 
@@ -16,11 +15,9 @@ const shares: Share[] = [
   { channel: 'quotes:email', label: 'E-mail' },
 ]
 
-/** Ways to hand a saved quote over. What this till cannot do is not shown. */
+/** Ways to hand a saved quote over. */
 export function ShareActions({ phone, email }: { phone: unknown; email: unknown }) {
   const busy = useQuotes(state => state.busy)
-  const possible = shares.filter(({ channel }) => offered[channel])
-  if (!possible.length) return null
   const lacks: Partial<Record<QuoteShare, boolean>> = {
     'quotes:whatsapp': !digitsOf(phone),
     'quotes:email': !textOf(email),
@@ -28,7 +25,7 @@ export function ShareActions({ phone, email }: { phone: unknown; email: unknown 
   return (
     <section className="quote-share" aria-label="Compartilhar o orçamento salvo">
       <small className="quiet">Compartilhar o orçamento salvo — ainda não é venda</small>
-      {possible.map(({ channel, label, more }) => (
+      {shares.map(({ channel, label, more }) => (
         <Button key={label} disabled={busy !== '' || lacks[channel]} onClick={() => shareQuote(channel, more)}>
           {label}
         </Button>

@@ -15,7 +15,6 @@ import { firePageEvent } from '../../../shell/page-events'
 import { afterCreditSale } from '../../credit/booklet/booklet'
 import type { SaleCompletion } from '../finalize'
 import { cartKind, fiscalState } from '../fiscal'
-import { offered } from '../neighbours'
 import { clearedCheckout } from '../receiving'
 import { type FinishedSale, labelOf, releaseTable } from './finished-sale'
 import { issueFiscalAfterSale } from './issue-document'
@@ -37,7 +36,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   if (payload.deliveryCheckout524) firePageEvent('quorvo:deliveries-changed')
   sendCreditReceipt(finished)
   if (payload.creditTerms) afterCreditSale({ stored, terms: payload.creditTerms, customer: sale.customer })
-  if (offered['sales:detail'] && sale.checkoutSource?.type === 'quote' && stored.id)
+  if (sale.checkoutSource?.type === 'quote' && stored.id)
     setTimeout(() => {
       location.hash = `#/vendas?sale=${stored.id}`
     }, 180)
@@ -143,7 +142,7 @@ function showStock(updates: readonly StockUpdate[]): void {
 /** The customer's own record of what is owed, where the company's messages do not send it by themselves. */
 function sendCreditReceipt({ stored, payload }: FinishedSale): void {
   const onCredit = payload.payments.some(({ methodKind }) => methodKind === 'credit')
-  if (!offered['credit:whatsapp-sale'] || !stored.id || !onCredit || stored.whatsappAutomationScheduled) return
+  if (!stored.id || !onCredit || stored.whatsappAutomationScheduled) return
   setTimeout(() => {
     ask('credit:whatsapp-sale', { saleId: stored.id }).catch(failure =>
       notify(

@@ -9,7 +9,6 @@ import { Field } from '../../../shell/kit/fields/Field'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useShell } from '../../../shell/layout/shell'
 import { lower } from '../../../shell/words/sale/sale-record'
-import { answers } from '../later'
 import { runOrderAction, setOrderStatus, useIsSyncing } from './change'
 import { type OrderAction, orderChoices, orderNumberOf, stepsOf, wayTo } from './order'
 
@@ -41,7 +40,6 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
     if (way) go(way)
     else if (number) setOrderStatus(asked, status, name)
   }
-  if (!answers['storefront:order-action']) return null
   const steps = stepsOf(details)
   return (
     <>

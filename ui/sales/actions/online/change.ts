@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import type { Fields } from '../../../../common/fields'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
+import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
-import { askLater } from '../later'
 import { detailIn, type OrderAction, type OrderAnswer, orderActions, orderNumberOf } from './order'
 
 /* Changes of an order show at once. What is stored takes their place as soon as it is read again. */
@@ -51,7 +51,12 @@ export function runOrderAction(asked: Asked, action: OrderAction, operator: stri
   const id = orderNumberOf(asked.details)
   const { patch, done } = orderActions[action]
   return change(asked, { ...patch }, done, () =>
-    askLater('storefront:order-action', { id, action, operator: operator || 'PDV', ...(reason && { reason }) }),
+    rendererApi.invoke('storefront:order-action', {
+      id,
+      action,
+      operator: operator || 'PDV',
+      ...(reason && { reason }),
+    }),
   )
 }
 
@@ -65,6 +70,6 @@ export function setOrderStatus(asked: Asked, status: string, operator: string): 
   const id = orderNumberOf(asked.details)
   const message = `Atualizado pelo PDV por ${operator || 'operador'}`
   return change(asked, { status }, doneWords[status] ?? 'Status do pedido atualizado.', () =>
-    askLater('storefront:order-status', { id, status, message }),
+    rendererApi.invoke('storefront:order-status', { id, status, message }),
   )
 }

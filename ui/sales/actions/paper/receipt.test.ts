@@ -32,7 +32,7 @@ test('the PDF carries the note where there is one; a file that nobody wanted is 
 })
 
 test('of another register’s sale the Host prints the receipt, and a report is its PDF', async () => {
-  expect(papersOf(elsewhere, false)).toMatchObject({ print: false, savePdf: true, sendWhatsApp: true })
+  expect(papersOf(elsewhere, false)).toMatchObject({ print: false })
   expect(papersOf(elsewhere, true)).toMatchObject({ print: true })
 
   invoke.mockResolvedValueOnce({ confirmed: true, printed: false })

@@ -6,7 +6,6 @@ import type { NoticeType } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
 import { isFiscalAuthorized } from '../../../shell/words/sale/fiscal-badge'
 import { isOnlineSale, isRemoteSale, saleUuidOf } from '../../../shell/words/sale/sale-record'
-import { answers, askLater } from '../later'
 import { saleReceiptReport } from './report'
 
 /*
@@ -24,14 +23,12 @@ const isStoredHere = (sale: Fields): boolean => !isOnlineSale(sale) && !isRemote
 /** Where the sale has a note, its papers carry it. */
 export const carriesNote = (sale: Fields): boolean => isFiscalAuthorized({ ...sale, status: sale.fiscal_status })
 
-/** What can be done with a sale's receipt. What nobody answers yet is not offered. */
+/** What can be done with a sale's receipt. Everybody may save and send it. */
 export function papersOf(sale: Fields, isHostAdministrator: boolean) {
   const here = isStoredHere(sale)
   const asHost = isRemoteSale(sale) && isHostAdministrator && saleUuidOf(sale) !== ''
   return {
     print: here || asHost,
-    savePdf: here || answers['reports:export-pdf'],
-    sendWhatsApp: here || answers['reports:share-whatsapp'],
     /** The customer's number is asked first. */
     asksNumber: here,
   }
@@ -57,7 +54,7 @@ async function printElsewhere(saleUuid: string): Promise<News> {
 export async function saveReceiptPdf(sale: Fields): Promise<News> {
   const answer = isStoredHere(sale)
     ? await rendererApi.invoke('sales:receipt-pdf', { saleId: idOf(sale.id), fiscal: carriesNote(sale) })
-    : await askLater('reports:export-pdf', await reportOf(sale))
+    : await rendererApi.invoke('reports:export-pdf', await reportOf(sale))
   if ('canceled' in answer && answer.canceled) return undefined
   const path = 'filePath' in answer && answer.filePath
   return [`Comprovante PDF salvo em ${path || 'Documentos'}.`]
@@ -71,7 +68,7 @@ export async function sendReceiptTo(phone: string, sale: Fields): Promise<News> 
 }
 
 export async function shareReport(sale: Fields): Promise<News> {
-  const { instruction } = await askLater('reports:share-whatsapp', await reportOf(sale))
+  const { instruction } = await rendererApi.invoke('reports:share-whatsapp', await reportOf(sale))
   return [instruction || 'WhatsApp aberto com o comprovante preparado.', 'success', instructionMs]
 }
 

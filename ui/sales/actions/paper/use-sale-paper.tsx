@@ -26,10 +26,8 @@ export function useSalePaper(sale: Fields | undefined): SalePaper {
   return {
     busy,
     print: can.print ? () => makePaper('print', () => printReceipt(sale)) : undefined,
-    savePdf: can.savePdf ? () => makePaper('pdf', () => saveReceiptPdf(sale)) : undefined,
-    sendWhatsApp: can.sendWhatsApp
-      ? () => (can.asksNumber ? share(sale) : makePaper('share', () => shareReport(sale)))
-      : undefined,
+    savePdf: () => makePaper('pdf', () => saveReceiptPdf(sale)),
+    sendWhatsApp: () => (can.asksNumber ? share(sale) : makePaper('share', () => shareReport(sale))),
     dialog: shared && <WhatsAppDialog sale={shared} onClose={() => share(undefined)} />,
   }
 }

@@ -16,7 +16,7 @@ export type NextStepProps = ComponentProps<'button'> & {
 
 /**
  * The next step of a whole screen: it fills the lower right corner. The second half of a double click was meant for the
- * button that stood there before, such as a form's "Salvar".
+ * button that stood there before, such as a form's "Salvar": it presses nothing, and leaves the focus where one writes.
  */
 export function NextStep({
   shortcut,
@@ -36,6 +36,7 @@ export function NextStep({
     <button
       type="button"
       {...rest}
+      onMouseDown={event => event.detail > 1 && event.preventDefault()}
       onClick={onFirstPress}
       className={['next primary', total !== undefined && 'pay', danger && 'danger', className]
         .filter(Boolean)

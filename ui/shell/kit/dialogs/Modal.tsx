@@ -54,6 +54,9 @@ type OpenDialog = {
   last: HTMLElement
 }
 
+/** In milliseconds, as most computers are set. */
+const doubleClickTime = 500
+
 /** The topmost last. */
 const open: OpenDialog[] = []
 
@@ -92,16 +95,25 @@ export function Modal(props: ModalProps) {
       last: focused instanceof HTMLElement && element.contains(focused) ? focused : element,
     }
     const remember = (event: FocusEvent) => {
-      entry.last = event.target as HTMLElement
+      if (event.target !== element) entry.last = event.target as HTMLElement
+    }
+    // The second half of a double click on what opened the dialog was meant for nothing in it.
+    const opened = performance.now()
+    const giveBack = ({ timeStamp }: PointerEvent) => {
+      if (document.activeElement !== element || timeStamp - opened > doubleClickTime) return
+      element.blur()
+      focusInside(entry)
     }
     open.push(entry)
     enterBlockingUi()
     element.addEventListener('focusin', remember)
+    element.addEventListener('pointerup', giveBack)
     // Of several dialogs that open in the same moment, the one on top has the next key.
     const frame = requestAnimationFrame(() => open.at(-1) === entry && focusInside(entry))
     return () => {
       cancelAnimationFrame(frame)
       element.removeEventListener('focusin', remember)
+      element.removeEventListener('pointerup', giveBack)
       open.splice(open.indexOf(entry), 1)
       leaveBlockingUi()
       requestAnimationFrame(() => {
