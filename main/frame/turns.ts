@@ -13,11 +13,19 @@ const longestRound = 500
  * Everybody else has a turn. The page asks in bursts, and each question of one would wait for a turn of this work: so the
  * next one begins when nothing was answered for a moment, or after many rounds all the same.
  */
-async function letOthersWork(): Promise<void> {
+async function quietRound(): Promise<void> {
   for (let round = 0; round < longestRound; round++) {
     await nextTurn()
     if (!interactionPerformance.justAnswered()) break
   }
+}
+
+let lastInLine: Promise<void> = Promise.resolve()
+
+/** Works that would wake in the same round take theirs one after the other: together they would be one long turn. */
+const letOthersWork = (): Promise<void> => {
+  lastInLine = lastInLine.then(quietRound)
+  return lastInLine
 }
 
 /** Runs long work a piece at a time. It says with each `yield` where it can be interrupted. */

@@ -74,9 +74,6 @@ if (existsSync(kept)) cpSync(kept, folder, { recursive: true })
 else await fillShop()
 
 console.log(`${availableParallelism()} processors, load ${loadavg()[0]!.toFixed(1)}`)
-const cloud = await startCloud()
-const children = [cloud.process]
-
 function measureOpening(): void {
   heading('Opening the database')
   const answer = execFileSync(process.execPath, [built('opening')], {
@@ -95,6 +92,11 @@ function measureOpening(): void {
 const wanted = process.argv.slice(2)
 const asked = (...parts: string[]) => !wanted.length || parts.some(part => wanted.includes(part))
 
+// Before there is a cloud: what it says of this shop's number would end the reminders.
+if (asked('opening')) measureOpening()
+const cloud = await startCloud()
+const children = [cloud.process]
+
 /** A part is measured in a shop that has nothing left to do for the one before it, nor is about to begin with it. */
 async function nothingWaits(line: Line): Promise<void> {
   let calm = 0
@@ -109,7 +111,6 @@ async function nothingWaits(line: Line): Promise<void> {
 }
 
 try {
-  if (asked('opening')) measureOpening()
   if (asked('window')) await measureWindow(env, folder)
   if (asked('quiet-hour')) await measureQuietHour(env, folder)
 

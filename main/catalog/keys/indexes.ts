@@ -22,6 +22,5 @@ export const variantWithoutKey = "TRIM(COALESCE(cloud_sync_key, '')) = ''"
 export function installCatalogSyncIndexes(db: Db): void {
   db.exec(`CREATE INDEX IF NOT EXISTS catalog_unsent ON products (id) WHERE ${unsentProduct};
     CREATE INDEX IF NOT EXISTS catalog_without_key ON products (id) WHERE ${withoutKey};
-    CREATE INDEX IF NOT EXISTS catalog_on_sale ON products (active, deleted_at) WHERE ${onSale};
     CREATE INDEX IF NOT EXISTS catalog_variants_without_key ON product_variants (id) WHERE ${variantWithoutKey}`)
 }

@@ -55,6 +55,8 @@ function* queue(due: readonly Reminder[], known: Set<string>): Generator<undefin
     const name = `${reminder.event} ${reminder.entityId} ${reminder.qualifier} ${reminder.phone}`
     if (!known.has(name) && canBeWrittenTo(reminder.phone)) {
       if (isKnownMessage(reminder)) known.add(name)
+      // With the first messages the cloud may have said that the shop has no number any more.
+      else if (!writesByItself()) break
       else {
         scheduleCompanyWhatsapp(reminder.message())
         queued += 1
