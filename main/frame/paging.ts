@@ -41,6 +41,6 @@ export function onePage<Row>(
     pageSize,
     from: total ? offset + 1 : 0,
     to: total ? offset + rows.length : 0,
-    requestId: textOf(request.requestId).slice(0, 100),
+    requestId: textOf(request.requestId),
   }
 }

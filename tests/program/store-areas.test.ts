@@ -23,11 +23,10 @@ test('a policy is shown without anything that could act, and saved as it was typ
     '<h2 onclick="x()">Troca</h2><script>x()</script><form>senha</form><svg><text>s</text></svg><!-- c --><a href="https://x.test">Leia</a> 1 &lt; 2<br>fim'
   await text.fill(typed)
   const frame = page.locator('iframe[title="Prévia da política"]')
-  const shown = frame.contentFrame().locator('body')
-  // A busy browser may put off painting a frame of its own.
-  await shown.getByText('Leia 1 < 2').waitFor({ state: 'attached' })
+  // Read here: a busy browser may put off drawing a frame of its own for longer than anybody waits.
+  const drawn = () => frame.getAttribute('srcdoc')
+  await expect.poll(drawn).toContain('<body><h2>Troca</h2>Leia 1 &lt; 2<br>fim</body>')
   expect(await frame.getAttribute('sandbox')).toBe('')
-  expect(await frame.getAttribute('srcdoc')).toContain('<body><h2>Troca</h2>Leia 1 &lt; 2<br>fim</body>')
   expect(await text.inputValue()).toBe(typed)
 
   await page.getByRole('button', { name: 'Inserir modelo completo' }).click()
