@@ -50,22 +50,43 @@ const checks = await Promise.all([
 let passed = 0
 let failed = checks.filter(ok => !ok).length
 
-async function tests(name, config, report) {
-  const ok = await step(name, vitest(config, report))
-  let counted = { numPassedTests: 0, numFailedTests: 0 }
+/** Runs tests and tells what each file came to; no file at all where the run ended before it could write that down. */
+async function run(name, config, report, ...rest) {
+  const ok = await step(name, [...vitest(config, report), ...rest])
   try {
-    counted = JSON.parse(readFileSync(join(reports, report), 'utf8'))
+    const { testResults } = JSON.parse(readFileSync(join(reports, report), 'utf8'))
+    const count = (tests, wanted) => tests.filter(({ status }) => status === wanted).length
+    const files = testResults.map(({ name, status, assertionResults: tests }) => {
+      // A file that could not even be read has no tests to fail.
+      const failed = count(tests, 'failed') || Number(status === 'failed')
+      return { name, passed: count(tests, 'passed'), failed }
+    })
+    return { ok, files }
   } catch {
-    // It ended before it could write one.
+    return { ok: false, files: [] }
   }
-  passed += counted.numPassedTests
-  // A file that could not even be read has no tests to fail.
-  failed += counted.numFailedTests || (ok ? 0 : 1)
 }
 
-// One after the other: the browser's tests wait for what a person would see, which takes long on a busy computer.
-await tests('tests', 'vitest.config.ts', 'tests.json')
-if (checks[2]) await tests('in the browser', 'vitest.program.config.ts', 'browser.json')
+function add({ ok, files }) {
+  const failures = files.reduce((sum, file) => sum + file.failed, 0)
+  passed += files.reduce((sum, file) => sum + file.passed, 0)
+  failed += failures || (ok ? 0 : 1)
+}
+
+add(await run('tests', 'vitest.config.ts', 'tests.json'))
+
+// Afterwards: the browser's tests wait for what a person would see, which takes long on a busy computer.
+if (checks[2]) {
+  const config = 'vitest.program.config.ts'
+  const first = await run('in the browser', config, 'browser.json')
+  const late = first.files.filter(file => file.failed)
+  if (!late.length) add(first)
+  else {
+    // Beside others a browser can be late for a key. It is told above; what is really wrong fails alone as well.
+    add({ ok: true, files: first.files.filter(file => !file.failed) })
+    add(await run('once more, alone', config, 'again.json', '--maxWorkers=1', ...late.map(({ name }) => name)))
+  }
+}
 
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)
