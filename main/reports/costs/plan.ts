@@ -6,7 +6,7 @@ import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { type CostNow, costsNow, type Unmatched } from './cost-now'
-import { type CostPeriod, countedSales, linesOf, type SoldAlike, type SoldLine, soldLines } from './sold-lines'
+import { type CostPeriod, countedSales, eachLineOf, type SoldAlike, type SoldLine, soldGoods } from './sold-lines'
 
 export type CostRepair = {
   plan: CostRepairPlan
@@ -30,55 +30,58 @@ function periodOf({ dateFrom, dateTo }: ReportPeriod): CostPeriod {
 type Line = SoldLine & Pick<SoldAlike, 'cost'> & { now: CostNow | Unmatched }
 type Matched = Line & { now: CostNow; impact: number }
 
+/** What becomes of lines that are alike: whether their cost changes, and whether one of them was sold below it. */
+type Decision = Pick<Line, 'cost' | 'now'> & { changed: boolean; atLoss: boolean }
+
+function decisionOn({ cost, lowestPrice }: SoldAlike, now: CostNow | Unmatched): Decision {
+  if ('reason' in now) return { cost, now, changed: false, atLoss: false }
+  const changed = Math.abs(now.cost - cost) > tolerance
+  return { cost, now, changed, atLoss: Math.max(cost, now.cost) > lowestPrice + tolerance }
+}
+
 /**
  * What today's costs would make of past sales, and every new cost. Sales count as they were made: what came back since is
  * taken off wherever their profit is shown.
  */
 export function historicalCostRepairPlan(request: ReportPeriod): CostRepair {
   const period = periodOf(request)
-  const sold = soldLines(period)
-  const costs = costsNow(sold)
+  const sold = soldGoods(period)
+  const costs = costsNow(sold.alike)
+  const sums = { itemCount: 0, changedItems: 0, unmatchedItems: 0, warningItems: 0 }
+  let [centsNow, centsThen] = [0, 0]
+  /** Of all others no single line is looked at. */
+  const decisions = new Map<SoldAlike, Decision>()
+  for (const [at, alike] of sold.alike.entries()) {
+    const decision = decisionOn(alike, costs[at]!)
+    const isUnmatched = 'reason' in decision.now
+    sums.itemCount += alike.lines
+    centsNow += alike.costCents
+    if (decision.changed) sums.changedItems += alike.lines
+    else centsThen += alike.costCents
+    if (isUnmatched) sums.unmatchedItems += alike.lines
+    if (isUnmatched || decision.changed || decision.atLoss) decisions.set(alike, decision)
+  }
+
   const changes = largest<Matched>(({ impact }) => Math.abs(impact))
   const warnings = largest<Matched>(({ now, unitPrice }) => now.cost - unitPrice)
   const unmatched = largest<Line & { now: Unmatched }>(({ saleId }) => saleId)
   const [saleIds, newCosts] = [new Set<number>(), new Map<number, number[]>()]
-  const sums = { itemCount: 0, changedItems: 0, unmatchedItems: 0, warningItems: 0 }
-  let [centsNow, centsThen] = [0, 0]
-
-  for (const [at, alike] of sold.entries()) {
-    const now = costs[at]!
-    const { cost, costCents, lowestPrice } = alike
-    const lines = alike.itemIds.length
-    sums.itemCount += lines
-    centsNow += costCents
-    if ('reason' in now) {
-      sums.unmatchedItems += lines
-      centsThen += costCents
-      for (const line of linesOf(alike)) unmatched.add({ ...line, cost, now })
-      continue
+  eachLineOf(sold, decisions, (sale, { cost, now, changed }) => {
+    if ('reason' in now) return unmatched.add({ ...sale, cost, now })
+    const after = toCents(now.cost * sale.quantity)
+    const line = { ...sale, cost, now, impact: (toCents(cost * sale.quantity) - after) / 100 }
+    if (Math.max(cost, now.cost) > sale.unitPrice + tolerance) {
+      sums.warningItems += 1
+      warnings.add(line)
     }
-    const changed = Math.abs(now.cost - cost) > tolerance
-    const atLoss = Math.max(cost, now.cost) > lowestPrice + tolerance
-    if (!changed) centsThen += costCents
-    if (!changed && !atLoss) continue
-
-    const itemIds = newCosts.get(now.cost) ?? []
-    for (const sale of linesOf(alike)) {
-      const after = toCents(now.cost * sale.quantity)
-      const line = { ...sale, cost, now, impact: (toCents(cost * sale.quantity) - after) / 100 }
-      if (Math.max(cost, now.cost) > sale.unitPrice + tolerance) {
-        sums.warningItems += 1
-        warnings.add(line)
-      }
-      if (!changed) continue
-      centsThen += after
-      changes.add(line)
-      saleIds.add(sale.saleId)
-      itemIds.push(sale.itemId)
-    }
-    if (changed) newCosts.set(now.cost, itemIds)
-    sums.changedItems += changed ? lines : 0
-  }
+    if (!changed) return
+    centsThen += after
+    changes.add(line)
+    saleIds.add(sale.saleId)
+    const itemIds = newCosts.get(now.cost)
+    if (itemIds) itemIds.push(sale.itemId)
+    else newCosts.set(now.cost, [sale.itemId])
+  })
 
   // In the order in which they lie in the file, they are rewritten in half the time.
   const affected = [...saleIds].sort((one, other) => one - other)

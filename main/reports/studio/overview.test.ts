@@ -68,7 +68,8 @@ test('a period stands beside the one before, and says who sold what', async () =
     { cash_session_id: 1, operator_name: 'Bia' },
     { product_id: bread, description: 'Pão', quantity: 10 },
   )
-  sold('2026-03-14', 30, { fulfillment_type: 'Table', business_time: '' }, { product_id: cake, description: 'Bolo' })
+  const service = { surcharge_amount: 3, fulfillment_type: 'Table', business_time: '' }
+  sold('2026-03-14', 30, service, { product_id: cake, description: 'Bolo' })
   sold('2026-03-13', 50, {}, { product_id: cake, description: 'Bolo' })
   sold('2026-03-12', 20)
   sold('2025-12-24', 400)
@@ -82,7 +83,16 @@ test('a period stands beside the one before, and says who sold what', async () =
     ...{ previousFrom: '2026-03-12', previousTo: '2026-03-13' },
   })
   expect(overview.summary).toMatchObject({
-    ...{ sales: 2, gross: 130, revenue: 130, saleProfit: 65, realProfit: 65, averageTicket: 65, marginPercent: 50 },
+    ...{
+      sales: 2,
+      gross: 127,
+      surcharges: 3,
+      revenue: 130,
+      saleProfit: 65,
+      realProfit: 65,
+      averageTicket: 65,
+      marginPercent: 50,
+    },
     ...{
       previousSales: 2,
       previousRevenue: 70,

@@ -1,6 +1,8 @@
 import type { ReportScope } from '../../../common/reports/request'
 import { eachRow } from '../../database/each-row'
+import { sales } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
+import { lastId } from '../../database/write-row'
 import { cameBack } from '../../finance/dashboard/sales'
 import { reportDb } from '../../returns/report-db'
 import { isNarrowed, saleCompanions } from '../reading/scope'
@@ -32,7 +34,7 @@ function tables(lines: SalesQuery['lines'], companions: string) {
  * The sales that count, where many are read: by far most are as they were made and are read so, for looking up the
  * returns of each takes ten times as long.
  */
-function partsOf(scope: ReportScope, { lines, where = 'TRUE', values }: SalesQuery) {
+function partsOf(scope: ReportScope, { lines, where = 'TRUE', values }: Omit<SalesQuery, 'columns'>) {
   const counted = countedSales(scope)
   const { stored, changed } = tables(lines, isNarrowed(scope) ? saleCompanions : '')
   const condition = `WHERE ${counted.where} AND ${where}`
@@ -51,4 +53,38 @@ export function salesRows<Row>(scope: ReportScope, query: SalesQuery): Row[] {
 export function eachSale(scope: ReportScope, query: SalesQuery, take: (...columns: never[]) => void): void {
   const { parts, binds } = partsOf(scope, query)
   for (const part of parts) eachRow(reportDb(), query.columns, part, binds, take)
+}
+
+/** A product's line, with the place of its sale among all that count: from the first day to the last. */
+type TakeLine = (sale: number, place: number, product: number, quantity: number, total: number, cost: number) => void
+
+/**
+ * Every line of a product. Of years they are read in the order in which they lie, after it is known which sales count: to
+ * look for the lines of one sale after the other takes twice as long.
+ */
+export function eachLine(scope: ReportScope, take: TakeLine): void {
+  const db = reportDb()
+  const places = new Uint32Array(lastId(db, sales) + 1)
+  let place = 0
+  const ofSales = partsOf(scope, {})
+  eachRow(db, 's.id', ofSales.parts[0]!, ofSales.binds, (sale: number) => {
+    places[sale] = ++place
+  })
+  const columns = 'i.sale_id, i.product_id, i.quantity, i.total, i.cost'
+  const { parts, binds } = partsOf(scope, { lines: 'all' })
+  const ofYears = place * 3 > places.length
+  const stored = ofYears ? 'FROM main.sale_items i NOT INDEXED WHERE i.product_id > 0' : parts[0]!
+  eachRow(
+    db,
+    columns,
+    stored,
+    binds,
+    (sale: number, product: number, quantity: number, total: number, cost: number) => {
+      const at = places[sale]!
+      if (at) take(sale, at, product, quantity, total, cost)
+    },
+  )
+  eachRow(db, columns, parts[1]!, binds, (sale: number, ...line: [number, number, number, number]) =>
+    take(sale, ++place, ...line),
+  )
 }

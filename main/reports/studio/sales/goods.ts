@@ -20,12 +20,12 @@ export function goodsSold(scope: StudioScope): Figures & { soldUnits: number; cr
   const compared = comparedGoods(scope, goods, best)
   const top = best.slice(0, most.products)
   const registered = namesOf([...top, ...compared.map(({ good }) => good)])
-  const credit = soldOnCredit(lines.sales)
-  const unitsWhere = (counts: (sale: number) => boolean) =>
-    decimals(
-      lines.quantities.reduce((sum, quantity, at) => (counts(lines.sales[at]!) ? sum + quantity : sum), 0),
-      6,
-    )
+  const credit = soldOnCredit(lines)
+  let [soldUnits, creditUnits] = [0, 0]
+  lines.each((_, sale, quantity) => {
+    soldUnits += quantity
+    if (credit.has(sale)) creditUnits += quantity
+  })
   return {
     topProducts: top.map((good): StudioProduct => ({ ...registered(good), ...rounded(good), sales: good.sales })),
     ...suppliersAndCategories(goods.all, lines),
@@ -41,8 +41,8 @@ export function goodsSold(scope: StudioScope): Figures & { soldUnits: number; cr
         revenue_change_percent: changePercent(now.revenue, before.revenue),
       }),
     ),
-    soldUnits: unitsWhere(() => true),
-    creditUnits: unitsWhere(sale => credit.has(sale)),
+    soldUnits: decimals(soldUnits, 6),
+    creditUnits: decimals(creditUnits, 6),
   }
 }
 
@@ -113,7 +113,7 @@ function suppliersAndCategories(
       group.profit += good.profit
     }
   }
-  for (const [at, good] of lines.goods.entries()) countSale(placeOf(good).supplier, lines.sales[at]!)
+  lines.each((good, sale) => countSale(placeOf(good).supplier, sale))
   return {
     topSuppliers: mostFirst([...suppliers.values()])
       .slice(0, most.suppliers)
@@ -140,12 +140,12 @@ function namesOf(goods: readonly Good[]) {
 }
 
 /** Which of these sales left a debt. */
-function soldOnCredit(sales: readonly number[]): Set<number> {
+function soldOnCredit(lines: Lines): Set<number> {
   let [first, last] = [Number.POSITIVE_INFINITY, 0]
-  for (const sale of sales) {
+  lines.each((_, sale) => {
     if (sale < first) first = sale
     if (sale > last) last = sale
-  }
+  })
   const between = "SELECT sale_id FROM credit_sales WHERE status <> 'cancelled' AND sale_id BETWEEN ? AND ?"
   return new Set(statement<number>(state.db, between).pluck().all(first, last) as number[])
 }

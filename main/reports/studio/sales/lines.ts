@@ -8,8 +8,31 @@ export type Amounts = { quantity: number; revenue: number; profit: number }
 export type Counted = { sales: number; lastSale: number }
 /** A product under the name by which it was sold. */
 export type Good = Amounts & Counted & { productId: number; name: string; otherNames: Map<string, Good> | null }
+
+type Piece = { goods: Good[]; sales: number[]; quantities: number[] }
+/** V8 keeps a longer list apart from all others, where each growth takes ten times as long. */
+const longest = 8192
+
 /** Column by column: as records, a year's lines would keep the memory busy for longer than the database. */
-export type Lines = { goods: Good[]; sales: number[]; quantities: number[] }
+export class Lines {
+  readonly #pieces: Piece[] = []
+
+  add(good: Good, sale: number, quantity: number): void {
+    let piece = this.#pieces.at(-1)
+    if (!piece || piece.goods.length === longest) {
+      piece = { goods: [], sales: [], quantities: [] }
+      this.#pieces.push(piece)
+    }
+    piece.goods.push(good)
+    piece.sales.push(sale)
+    piece.quantities.push(quantity)
+  }
+
+  each(take: (good: Good, sale: number, quantity: number) => void): void {
+    for (const { goods, sales, quantities } of this.#pieces)
+      for (const [at, good] of goods.entries()) take(good, sales[at]!, quantities[at]!)
+  }
+}
 
 /** Most products have one name, so that no key is made of it: there are hundreds of thousands of lines. */
 export class Goods {
@@ -36,16 +59,14 @@ export class Goods {
 /** What was sold, and each line of it: they come sale by sale. With `products` only theirs are read. */
 export function soldLines(scope: StudioScope, products?: readonly number[]): { goods: Goods; lines: Lines } {
   const goods = new Goods()
-  const lines: Lines = { goods: [], sales: [], quantities: [] }
+  const lines = new Lines()
   const take = (sale: number, productId: number, name: string, quantity: number, total: number, cost: number) => {
     const good = goods.find(productId, name) ?? goods.add(productId, name)
     good.quantity += quantity
     good.revenue += total
     good.profit += total - cost * quantity
     countSale(good, sale)
-    lines.goods.push(good)
-    lines.sales.push(sale)
-    lines.quantities.push(quantity)
+    lines.add(good, sale, quantity)
   }
   const { netOf, values } = countedSales(scope)
   const only = products ? 'AND COALESCE(i.product_id, 0) IN (SELECT value FROM json_each(@products))' : ''

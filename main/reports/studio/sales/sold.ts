@@ -6,7 +6,8 @@ import type { StudioScope } from '../period'
 import { countedSales } from './counted'
 
 const amounts = {
-  gross: 'gross_total',
+  /** What was charged on top stands beside it. */
+  gross: 'gross_total - s.surcharge_amount',
   surcharges: 'surcharge_amount',
   discounts: 'discount',
   revenue: 'total',

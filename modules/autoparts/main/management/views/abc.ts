@@ -4,33 +4,33 @@ import { statement } from '../../../../../main/database/statements'
 import { lastId } from '../../../../../main/database/write-row'
 import { untilWritten } from '../../../../../main/reports/reading/reader'
 import { reportScope } from '../../../../../main/reports/reading/scope'
-import { eachSale } from '../../../../../main/reports/types/net-sales'
+import { eachLine } from '../../../../../main/reports/types/net-sales'
 import { reportDb } from '../../../../../main/returns/report-db'
 import type { AbcRow } from '../records'
 import type { Period } from './asked'
 
 /**
- * What each product brought, five figures after another by the product's number: hundreds of thousands of lines are added
+ * What each product brought, six figures after another by the product's number: hundreds of thousands of lines are added
  * up here, and figures that lie together are found together.
  */
 type Sold = Float64Array
-const [units, revenue, cost, last, newest, width] = [0, 1, 2, 3, 4, 5]
+const [units, revenue, cost, newest, last, lastPlace, width] = [0, 1, 2, 3, 4, 5, 6]
 
 export const soldIn = ({ start, end }: Period): Sold =>
   untilWritten(`parts sold ${start} ${end}`, () => {
     const sold = new Float64Array((lastId(reportDb(), products) + 1) * width)
-    const take = (product: number, quantity: number, total: number, each: number, sale: number) => {
+    eachLine(reportScope({ dateFrom: start, dateTo: end }), (sale, place, product, quantity, total, each) => {
       if (quantity <= 0) return
       const at = product * width
       sold[at + units]! += quantity
       sold[at + revenue]! += total
       sold[at + cost]! += each * quantity
-      // Sales are read by their days, and a history that came back has new numbers: one of the two is the last one.
-      sold[at + last] = sale
+      // A history that came back has new numbers: the last sale is the newest one or that of the latest day.
       if (sale > sold[at + newest]!) sold[at + newest] = sale
-    }
-    const scope = reportScope({ dateFrom: start, dateTo: end })
-    eachSale(scope, { columns: 'i.product_id, i.quantity, i.total, i.cost, s.id', lines: 'all' }, take)
+      if (place <= sold[at + lastPlace]!) return
+      sold[at + last] = sale
+      sold[at + lastPlace] = place
+    })
     for (let at = revenue; at < sold.length; at += width) if (sold[at]) sold[at] = roundCurrency(sold[at])
     return sold
   })
