@@ -1,4 +1,4 @@
-import { number, Refusal, text } from '../ask'
+import { number, Refusal, records, text } from '../ask'
 import { isActive } from '../catalog'
 import { registerCustomer } from '../routes/store/customers'
 import { addOrder, changeOrder, findOrder, type StoreOrder, storeOf } from '../routes/store/store'
@@ -65,9 +65,14 @@ export function orderOnline(company: Company, order: OnlineOrder = {}): StoreOrd
 function fromCatalog({ catalog }: Company): OrderedItem[] {
   const found = [...catalog.values()].filter(row => isActive(row) && number(row.product.price) > 0).slice(0, 2)
   if (!found.length) return [{ name: 'Marmita do dia', price: 22.5 }]
-  return found.map(({ product }) => ({
-    ...{ name: text(product.name), price: number(product.price), barcode: text(product.barcode) },
-  }))
+  return found.map(({ product }) => {
+    // Nobody orders a pizza without its size.
+    const [size] = records(product.variants)
+    return {
+      ...{ name: text(product.name), price: number(size?.price) || number(product.price) },
+      ...{ barcode: text(size?.barcode) || text(product.barcode), size: text(size?.name) },
+    }
+  })
 }
 
 /** Three orders of each marketplace, at different points of their way. */

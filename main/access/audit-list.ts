@@ -3,6 +3,7 @@ import { foldSearchText } from '../../common/text'
 import type { auditLogs } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
+import { businessInstants } from '../frame/clock'
 import { asksForPage, onePage, type PageRequest } from '../frame/paging'
 import { state } from '../frame/state'
 import { clampWindowValue } from '../frame/values'
@@ -60,7 +61,7 @@ function conditionsOf({ userId, search, dateFrom, dateTo }: AuditRequest) {
          SELECT id FROM users WHERE instr(pdv_fold(name), @search) OR instr(pdv_fold(username), @search))
        OR instr(iif(octet_length(a.details) = length(a.details), lower(a.details), pdv_fold(a.details)), @search))`,
     )
-  if (isDateOnly(dateFrom)) add('dateFrom', dateFrom, "date(a.created_at, 'localtime') >= @dateFrom")
-  if (isDateOnly(dateTo)) add('dateTo', dateTo, "date(a.created_at, 'localtime') <= @dateTo")
+  if (isDateOnly(dateFrom)) add('from', businessInstants(dateFrom, dateFrom).from, 'a.created_at >= @from')
+  if (isDateOnly(dateTo)) add('until', businessInstants(dateTo, dateTo).until, 'a.created_at < @until')
   return { where: conditions.length ? `WHERE ${conditions.join(' AND ')}` : '', values }
 }

@@ -9,6 +9,7 @@ import {
 } from '../../common/selling/cash'
 import { currentOperatorCanViewManagementFinancials } from '../access/rights'
 import { statement } from '../database/statements'
+import { businessInstants } from '../frame/clock'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { cashSessionSummary } from './summary'
@@ -58,9 +59,9 @@ export function cashHistory(request: HistoryRequest = {}): CashHistoryPage {
     device: deviceFingerprint(),
     operator: operator.id,
     name: operator.name,
-    dateFrom,
-    dateTo,
     register,
+    from: dateFrom && businessInstants(dateFrom, dateFrom).from,
+    until: dateTo && businessInstants(dateTo, dateTo).until,
   }
   const matching = wanted.map(condition => `(${condition})`).join(' AND ')
   const counts = statement<CashHistoryPage['counts'] & { total: number }>(
@@ -122,11 +123,9 @@ function registersOf(visible: string[], given: object): string[] {
   return [...new Set(pairs.flatMap(({ code, computer }) => [code, computer]))].filter(Boolean)
 }
 
-/** A session that spans midnight belongs to both days, as the computer's calendar shows them. */
+/** A session that spans the shop's midnight belongs to both days. */
 const within = (column: string, from: string, to: string): string =>
-  [from && `date(${column}, 'localtime') >= :dateFrom`, to && `date(${column}, 'localtime') <= :dateTo`]
-    .filter(Boolean)
-    .join(' AND ')
+  [from && `${column} >= :from`, to && `${column} < :until`].filter(Boolean).join(' AND ')
 
 function datesOf({ dateFrom, dateTo }: HistoryRequest): [string, string] {
   const from = wholeDate(dateFrom)

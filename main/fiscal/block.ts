@@ -1,4 +1,4 @@
-import { now } from '../frame/clock'
+import { formatBusinessDateTime, now } from '../frame/clock'
 import { Failure } from '../frame/failure'
 import { getSetting, setSettings } from '../frame/settings'
 import { state } from '../frame/state'
@@ -62,10 +62,9 @@ function fiscalBlockEvidenceEpoch(reason: string, createdAt: string): number {
 export function assertFiscalRequestWindow(): void {
   const block = fiscalGlobalBlock()
   if (!block) return
-  const end = new Date(block.until).toLocaleString('pt-BR')
   throw new Failure(
     'FISCAL_COOLDOWN_656',
-    `Emissão fiscal protegida até ${end}. A SEFAZ retornou 656 - Consumo Indevido. Não tente várias notas; aguarde o bloqueio terminar e teste somente uma.`,
+    `Emissão fiscal protegida até ${formatBusinessDateTime(block.until)}. A SEFAZ retornou 656 - Consumo Indevido. Não tente várias notas; aguarde o bloqueio terminar e teste somente uma.`,
     { nextAttemptAt: block.until },
   )
 }

@@ -52,7 +52,7 @@ test.each([
 })
 
 test('bills of the next seven days, and goods that run out', async () => {
-  shop = await openShop({ at, login: julianaPin })
+  shop = await openShop({ at, login: ritaPin })
   for (const due of ['2026-03-09', '2026-03-17', '2026-03-18']) bill(due)
   bill('2026-03-10', 'paid')
   product('Arroz', 3)
@@ -67,7 +67,10 @@ test('bills of the next seven days, and goods that run out', async () => {
     ['warning', 'Arroz'],
     ['warning', 'Feijão'],
   ])
+  shop.login(julianaPin)
+  expect((await feed()).map(({ category }) => category)).toEqual(['stock', 'stock'])
 
+  shop.login(ritaPin)
   setSetting('notification_payable_enabled', '0')
   setSetting('notification_stock_enabled', '0')
   expect(await feed()).toEqual([])

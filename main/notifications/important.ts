@@ -3,7 +3,7 @@ import { storedRecord } from '../../common/json'
 import { currency, toCents } from '../../common/money'
 import type { CashSession } from '../../common/selling/cash'
 import { byOperator } from '../access/guards'
-import { currentOperatorCanViewManagementFinancials } from '../access/rights'
+import { currentOperatorCanViewManagementFinancials, currentOperatorHas } from '../access/rights'
 import { codeRepairNotices } from '../catalog/codes/repair'
 import { stoppedComboNotices } from '../catalog/combos'
 import { refusedPaymentNotices } from '../credit/tracking/refused'
@@ -118,8 +118,10 @@ function dueReminders(): ImportantNotice[] {
   }))
 }
 
-const bills = (type: 'payable' | 'receivable') => (): ImportantNotice[] =>
-  all<RowOf<typeof accounts>>(
+/** What the shop pays and who owes it is for those who may open the ledger. */
+const bills = (type: 'payable' | 'receivable') => (): ImportantNotice[] => {
+  if (!currentOperatorHas('finance')) return []
+  return all<RowOf<typeof accounts>>(
     `SELECT * FROM accounts
      WHERE type = ? AND status NOT IN ('paid', 'cancelled') AND COALESCE(deleted_at, '') = ''
        AND substr(due_date, 1, 10) <= ?
@@ -136,6 +138,7 @@ const bills = (type: 'payable' | 'receivable') => (): ImportantNotice[] =>
     createdAt: row.updated_at || row.created_at,
     read: true,
   }))
+}
 
 function lowStock(): ImportantNotice[] {
   return all<{ id: number; name: string; stock: number; unit: string; updated_at: string }>(

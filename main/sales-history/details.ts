@@ -2,6 +2,7 @@ import { type Fields, idOf, numberOf, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
+import { type ListedReturnable, listCustomerReturnables } from '../returns/containers/list'
 import type { SaleRow } from '../sale/store/store-sale'
 import { type SaleAccess, type SaleOrigin, saleAccessDescriptor } from './access'
 
@@ -11,7 +12,7 @@ export type SaleDetails = {
   items: SaleItem[]
   payments: SalePaymentRow[]
   credit: CreditState | null
-  returnables: Fields[]
+  returnables: ListedReturnable[]
   access: SaleAccess
 }
 
@@ -66,10 +67,7 @@ export function saleDetails(saleId: unknown): SaleDetails {
     // A payment of nothing is that of a debt which was brought along.
     payments: credit && !stored.some(({ amount }) => amount > 0) ? [debtOf(credit, sale)] : stored,
     credit,
-    returnables: statement<Fields>(
-      state.db,
-      'SELECT * FROM customer_returnables WHERE sale_id = ? ORDER BY id LIMIT 500',
-    ).all(id),
+    returnables: listCustomerReturnables({ saleId: id }),
     access,
   }
 }

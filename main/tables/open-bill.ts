@@ -2,7 +2,7 @@ import { roundCurrency } from '../../common/money'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { unlinked } from './rows'
-import type { TableItem, TablePartial } from './types'
+import type { RestaurantTable, TableItem, TablePartial } from './types'
 
 /** What a table still owes for, in the order in which it was brought. */
 export const openItems = (tableId: number): TableItem[] =>
@@ -26,3 +26,9 @@ export const openBalance = (tableId: number): { consumed: number; paid: number }
   consumed: Math.max(0, roundCurrency(openItems(tableId).reduce((sum, { total }) => sum + total, 0))),
   paid: Math.max(0, paidAhead(unlinkedPartials(tableId))),
 })
+
+/** The service that a waiter's order has put on the bill, for all that stands there now. */
+export const serviceFor = (
+  { service_charge_amount, service_charge_percent }: RestaurantTable,
+  consumed: number,
+): number => (service_charge_amount > 0 ? roundCurrency((consumed * service_charge_percent) / 100) : 0)

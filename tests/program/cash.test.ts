@@ -83,8 +83,10 @@ test('the owner closes this till by its keys, and looks after the other one from
   await page.keyboard.type('145')
   await button('Confirmar pelo Host').click()
   await told('Conferência salva · Balcão')
+  const pending = page.locator('.cash-host tbody tr').filter({ has: button('Conferir') })
+  await pending.nth(2).waitFor()
   await button('Selecionar pendentes da página').click()
-  await button(/^Conferir em massa \([23]\)/).click()
+  await button('Conferir em massa (3)').click()
   await button('Confirmar conferência em massa').click()
   await told(/\d fechamento\(s\) conferido\(s\)\./)
   expect((await balcony.get('/api/sync/commands')).rows).toMatchObject([
@@ -92,4 +94,10 @@ test('the owner closes this till by its keys, and looks after the other one from
     { payload: { reviewStatus: 'reviewed' } },
     { payload: { reviewStatus: 'reviewed' } },
   ])
+  // The closing of this till was among them: its own list hears of it.
+  await page
+    .locator('.cash-table')
+    .last()
+    .getByText(/^Conferido/)
+    .waitFor()
 })

@@ -20,13 +20,16 @@ test('the catalog is tidied up while somebody else renames and deletes its categ
   const told = (text: string) => page.getByText(text).first().waitFor()
   const goTo = (address: string) => page.evaluate(hash => location.assign(`#${hash}`), address)
 
-  // The keys of other screens lead here one after the other.
+  // Who comes here types a name at once. The keys of other screens lead here one after the other.
+  const searching = page.locator('[aria-label="Pesquisar produtos"]:focus')
   await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+  await goTo('/produtos')
+  await searching.waitFor()
   await goTo('/produtos?novo=1')
   await page.getByRole('dialog', { name: 'Cadastrar produto' }).waitFor()
   await page.keyboard.press('Escape')
   await goTo('/produtos?foco=1')
-  await page.locator('[aria-label="Pesquisar produtos"]:focus').waitFor()
+  await searching.waitFor()
 
   const category = page.getByLabel('Categoria', { exact: true })
   await category.selectOption('Bebidas')

@@ -86,8 +86,10 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   // Store credit waits with its questions until the amounts are set.
   for (const label of ['Fiado / convênio', 'Débito']) await split.getByRole('combobox').nth(1).selectOption({ label })
   await split.getByLabel('Valor da forma 1').fill('10')
-  await press('Tab')
-  await split.getByRole('button', { name: 'Confirmar divisão' }).click()
+  // The first Enter takes the amount over, the second one the division.
+  await press('Enter')
+  await press('Enter')
+  await split.waitFor({ state: 'hidden' })
   await button('Concluir venda').click()
   await button('Não imprimir').click()
   await button(/^Recebi R\$\s10,00/).waitFor()

@@ -15,6 +15,15 @@ const field = (name: string) => program.page.locator(`[name="${name}"]`)
 const actionColor = () =>
   program.page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--pdv-action'))
 
+/** Whether a notice lies on what the screen is called. */
+const coversTitle = () =>
+  program.page.evaluate(() => {
+    const words = document.createRange()
+    words.selectNodeContents(document.querySelector('main h1')!)
+    const [title, notice] = [words, document.querySelector('.toasts')!].map(one => one.getBoundingClientRect())
+    return notice!.left < title!.right && notice!.right > title!.left && notice!.top < title!.bottom
+  })
+
 /** The example company with its first steps behind it. */
 async function enterShop() {
   const { page } = program
@@ -65,6 +74,11 @@ test('a colour and a line of the company’s record hold after a restart', async
   await expect.poll(actionColor).toBe('#6d28d9')
   await page.getByRole('button', { name: 'Salvar configurações' }).click()
   await page.getByText('Configurações gerais em dia').waitFor()
+  // In a full head there is no place for what it says.
+  await page.setViewportSize({ width: 1100, height: 768 })
+  await page.locator('.toasts').getByText('Salvo no computador').waitFor()
+  expect(await coversTitle()).toBe(false)
+  await page.setViewportSize({ width: 1366, height: 768 })
 
   await program.restart()
   await heading('Digite seu PIN')

@@ -73,13 +73,17 @@ const leaves = (open: number) => told(new RegExp(`^Recebido.*com ${currency(open
 
 test('a table is served from the board and from a phone: nothing is lost, and the kitchen gets each dish once', async () => {
   onTestFailed(() => shop.tell())
-  const { page, cloudUrl } = shop
+  const { page, ask, cloudUrl } = shop
   await takeOver(pins.juliana)
+  // "8" is table 8, however fast it is typed and whoever sits at 18.
+  await ask('delivery:table:status', { id: 18, status: 'occupied' })
   await press('Control+f')
-  await page.keyboard.type('mesa 8')
-  await button('Mesa 7, livre').waitFor({ state: 'detached' })
-  await press('Enter', 'Enter')
+  await page.keyboard.type('8')
+  await press('Enter')
+  await page.locator('[data-table="8"][aria-pressed="true"]:focus').waitFor()
+  await press('Enter')
   await told('Mesa sem itens.')
+  await ask('delivery:table:status', { id: 18 })
 
   await button(/Pizza/).click()
   await button(/Grande/).click()

@@ -140,11 +140,21 @@ function Credit({ link }: { link: CreditLink }) {
 }
 
 function NoneFound({ list: { query, ask } }: { list: CreditList }) {
+  const { deviceRole } = useShell('deviceRole')
   const title = 'Nenhum fiado encontrado'
+  // Nobody may read here that a customer owes nothing.
+  const elsewhere = deviceRole.isHost
+    ? ''
+    : ' O que está registrado no computador Host aparece abaixo, em “Outras contas a receber”.'
   if (!query.search && !activeFilters(query).length)
-    return <EmptyState title={title} text="Escolha Fiado / convênio no checkout para criar a primeira conta." />
+    return (
+      <EmptyState
+        title={title}
+        text={`Escolha Fiado / convênio no checkout para criar a primeira conta.${elsewhere}`}
+      />
+    )
   return (
-    <EmptyState title={title} text="Nenhuma parcela corresponde a esta pesquisa.">
+    <EmptyState title={title} text={`Nenhuma parcela corresponde a esta pesquisa.${elsewhere}`}>
       <Button onClick={() => ask(allInstallments)}>Todas as parcelas</Button>
     </EmptyState>
   )

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CartLine } from '../../common/selling/sale'
 import { createSaleTab, emptySaleDraft } from './drafts'
-import { checkoutFigures, type FiguresInput, noPayment, saleDiscountFor, totalOfTab } from './figures'
+import { checkoutFigures, type FiguresInput, noPayment, saleDiscountFor, totalOfTab, wayToTotal } from './figures'
 import type { LoadedSource, PaymentRow, PosPaymentMethod, SaleDraft } from './types'
 
 const goods = (price: number, quantity = 1, more = {}): CartLine => ({
@@ -69,6 +69,13 @@ test.each<[string, Partial<SaleDraft>, Partial<FiguresInput>, number]>([
   ],
 ])('a sale costs %s', (_, draft, more, total) => {
   expect(figures(draft, more).checkoutTotal).toBe(total)
+})
+
+test('what stands above the total adds up to it', () => {
+  const draft = { cart: [goods(100), bottle], ...surcharge, discount: 15, tableId: '7' }
+  const sums = figures(draft, { returnableDepositMode: 'unpaid', tablePartialSummary: { paid: 30 } })
+  const signed = wayToTotal(sums, 15).map(([, amount, sign]) => (sign === '− ' ? -amount : amount))
+  expect(signed.reduce((sum, amount) => sum + amount, 0)).toBe(sums.checkoutTotal)
 })
 
 test('a sale that waits in its tab costs what it costs on the screen', () => {

@@ -135,6 +135,18 @@ export function checkoutFigures(state: FiguresInput) {
   }
 }
 
+/** From the goods to what is due, line by line. */
+export const wayToTotal = (figures: CheckoutFigures, discount: number) =>
+  [
+    ['Subtotal', figures.itemsSubtotal + figures.quantityDiscount, ''],
+    ['Desconto por quantidade', figures.quantityDiscount, '− '],
+    ['Acréscimo', figures.saleSurchargeAmount, '+ '],
+    ['Desconto', discount, '− '],
+    ['Plano pet', figures.petPlanCredit, '− '],
+    ['Caução separada', figures.unpaidDepositAmount, '− '],
+    ['Já recebido', figures.tablePaidAmount, '− '],
+  ] as const
+
 /** What a sale comes to that waits in its tab. */
 export const totalOfTab = ({ draft, source = null }: SaleTab, businessProfile: string): number =>
   checkoutFigures({ ...noPayment, businessProfile, draft, source }).checkoutTotal

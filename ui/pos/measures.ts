@@ -6,6 +6,7 @@ import { formatQuantity3 } from '../shell/words/formats'
 
 /** No line of a sale holds more; what is longer was a code. */
 export const MAX_QUANTITY = 99_999
+export const tooMany = 'A quantidade é grande demais. O máximo por item é 99.999.'
 
 /** A quantity that costs something: half a gram of bread does not. */
 export const hasBillableAmount = (quantity: unknown, price: unknown): boolean =>

@@ -6,6 +6,7 @@ import { changedSince } from '../../in-order'
 import type { Company, Json, Sale } from '../../state'
 import { lastAction } from './sale-actions'
 import { discountCents, registerName, salesReport } from './sales-report'
+import { siteOrders } from './site-orders'
 
 /** Sales of all registers: as a list, for the Host's copy, and a single one looked up by its id. */
 export const saleRoutes: CompanyRoutes = {
@@ -30,7 +31,8 @@ export const saleRoutes: CompanyRoutes = {
     // Nothing was sold, or nothing has arrived yet: nobody could tell.
     if (!known.length) throw new Refusal(503, 'As vendas da empresa ainda não chegaram ao Cloud.')
     const sales = known.filter(sale => isAsked(company, sale, query))
-    const found = sales.map(listRow).sort((one, other) => (soldAt(one) > soldAt(other) ? -1 : 1))
+    const found: ListRow[] = [...sales.map(listRow), ...siteOrders(company, query)]
+    found.sort((one, other) => (soldAt(one) > soldAt(other) ? -1 : 1))
     return {
       ok: true,
       ...pageOf(found, query),
@@ -106,7 +108,7 @@ function historyRow(company: Company, known: Sale) {
   }
 }
 
-type ListRow = ReturnType<typeof listRow>
+type ListRow = ReturnType<typeof listRow> & { sale_channel?: string }
 
 function listRow({ uuid, deviceId, record: payload }: Sale) {
   const sale = asSold(payload)
@@ -213,12 +215,14 @@ function facetsOf(company: Company, known: readonly Sale[]) {
 function sumsOf(rows: readonly ListRow[]) {
   const sum = (some: readonly ListRow[], field: 'total' | 'net_profit') =>
     some.reduce((cents, row) => cents + toCents(row[field]), 0) / 100
-  const completed = rows.filter(row => row.status === 'completed')
+  const isOnline = (row: ListRow) => row.sale_channel === 'online'
+  const online = rows.filter(isOnline).length
+  const completed = rows.filter(row => row.status === 'completed' || isOnline(row))
   const isPaid = (row: ListRow) => ['paid', 'approved', 'authorized', 'received'].includes(row.payment_status)
   const paid = completed.filter(isPaid)
   const open = rows.filter(row => row.status === 'credit_receivable' && !isPaid(row))
   return {
-    ...{ count: completed.length, pdv: completed.length, online: 0 },
+    ...{ count: completed.length, pdv: completed.length - online, online },
     ...{ sold: sum(completed, 'total'), received: sum(paid, 'total'), pending: sum(open, 'total') },
     profit: sum(completed, 'net_profit'),
   }

@@ -1,6 +1,7 @@
 import { isOwnerAdminRole } from '../../../common/people/roles'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { revokeLocalAdminSession } from '../till/single-device'
 import type { UserRow } from './pin-hash'
 import { refreshCurrentOperator, userById } from './view'
 
@@ -10,7 +11,7 @@ const noOwnerLeft =
 /**
  * Every change of the people who work here runs in this, by whatever road it comes. One that would leave nobody to
  * administer the shop is undone: no one could give that right back. Whoever is at the till goes on as the record now
- * says, here and on the page.
+ * says, here and on the page, or back to the PIN screen.
  */
 export function changePeople<Result>(change: () => Result, refusal: Error = new Error(noOwnerLeft)): Result {
   const result = state.db
@@ -20,8 +21,11 @@ export function changePeople<Result>(change: () => Result, refusal: Error = new 
       return done
     })
     .immediate()
-  // Whoever has just left is sent home by the caller, from the screen that they are at.
-  if (userById(state.currentOperator?.id)?.active === 1) refreshCurrentOperator()
+  const operator = state.currentOperator
+  const row = userById(operator?.id)
+  if (row?.active === 1 && !row.deleted_at) refreshCurrentOperator()
+  else if (operator && !operator.maintenance)
+    revokeLocalAdminSession('Este acesso foi removido pelo administrador no Host.')
   return result
 }
 

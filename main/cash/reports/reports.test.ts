@@ -54,6 +54,8 @@ test('the day report takes the closings of the shop’s own day and says how the
     [long],
     [],
   ])
+  // Half past ten in the evening at the shop: the next day has begun in UTC.
+  expect([await foundOn('2026-03-09'), await foundOn('2026-03-10')]).toEqual([[late, early], [late]])
   const pending = await shop.invoke('cash:history', { dateFrom: '2026-3-1', review: 'pending' })
   expect(pending.rows.map(({ session }) => session.id)).toEqual([long, late])
   expect(await shop.invoke('cash:history', { page: 99, pageSize: 2 })).toMatchObject({ page: 2, pages: 2 })

@@ -71,6 +71,23 @@ test('many products take the same edit, each from its own figures', async () => 
   expect(productById(juice)!.stock).toBe(100)
 })
 
+test('weighed goods are counted from now on, and what is sold by the box or in sizes is never weighed', async () => {
+  const measured = { unit: 'KG', package_unit: 'KG' }
+  const cheese = stockProduct({ name: 'Queijo', product_type: 'weight', fiscal_item_type: 'service', ...measured })
+  const feed = stockProduct({ name: 'Ração', fraction_sale_enabled: 1, package_quantity: 25, ...measured })
+  const sellBy = (product_type: string) =>
+    shop.invoke('products:bulk-update', { ids: [cheese, feed], changes: { product_type } })
+  await sellBy('product')
+  const sold = () => [cheese, feed].map(id => productById(id))
+  const counted = [
+    { product_type: 'product', fiscal_item_type: 'goods', unit: 'UN', package_unit: 'UN' },
+    { product_type: 'product', package_quantity: 25, ...measured },
+  ]
+  expect(sold()).toMatchObject(counted)
+  await expect(sellBy('weight')).rejects.toThrow('Ração: ')
+  expect(sold()).toMatchObject(counted)
+})
+
 test('a new price is the price at the till, whatever is sold there', async () => {
   const shirt = stockProduct({ name: 'Camisa', price: 50, cost: 20 })
   stockVariant({ product_id: shirt, name: 'P', price: 50, cost: 20 })
@@ -92,6 +109,8 @@ test('a new price is the price at the till, whatever is sold there', async () =>
 test('"all" selects what the list shows', async () => {
   const ids = (filter: PayloadOf<'products:list-ids'>) => shop.invoke('products:list-ids', filter)
   const ten = stockProduct({ name: 'Água 10 litros', price: 5, stock: 3 })
+  // Made of other products, it has no stock that could be low.
+  const basket = stockProduct({ name: 'Cesta', stock: 0, recipe_enabled: 1 })
   const tea = stockProduct({ name: 'Chá', price: 10, expiration_date: '2026-07-30' })
   const milk = stockProduct({ name: 'Leite', active: 0, expiration_date: '2026-08-10' })
   const bread = stockProduct({ name: 'Pão', expiration_date: '2026-08-10' })
@@ -99,7 +118,7 @@ test('"all" selects what the list shows', async () => {
     INSERT INTO purchase_invoices (id, import_code, imported_at, created_at, updated_at) VALUES (7, 'N1', '2026-05-02T10', '', '');
     INSERT INTO purchase_invoice_product_links (purchase_invoice_id, purchase_id, product_id, linked_at) VALUES (7, 1, ${tea}, '')`)
   const cases: [PayloadOf<'products:list-ids'>, number[]][] = [
-    [{}, [ten, tea, milk, bread]],
+    [{}, [ten, basket, tea, milk, bread]],
     [{ search: '10' }, [ten]],
     [{ active: '0' }, [milk]],
     [{ inventoryStatus: 'low' }, [ten]],

@@ -4,7 +4,7 @@ import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
-import { globalLowStockThreshold, thresholdOfRow } from '../../stock/alerts/threshold'
+import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../../stock/alerts/threshold'
 import { codeConflicts } from '../codes/duplicates'
 import { decorateProductRows } from '../decorate'
 import { appendProductInvoiceFilter } from '../invoice-links'
@@ -55,10 +55,7 @@ function inventoryCondition(status: string, conditions: string[], values: Record
     conditions.push('products.id IN (SELECT value FROM json_each(@repeated))')
     values.repeated = JSON.stringify([...codeConflicts().byProduct.keys()])
   } else if (status === 'low') {
-    conditions.push(
-      `products.active = 1 AND COALESCE(products.product_type, '') <> 'service'
-       AND products.stock <= ${thresholdOfRow}`,
-    )
+    conditions.push(`${boughtGoods} AND products.stock <= ${thresholdOfRow}`)
     values.threshold = globalLowStockThreshold()
   } else if (status === 'expired' || status === 'expiring') {
     values.today = businessDate()

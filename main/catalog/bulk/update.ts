@@ -7,6 +7,7 @@ import { state } from '../../frame/state'
 import { applyBulkProductUpdate } from '../../stock/bulk-products'
 import { afterCatalogChange } from '../after-change'
 import { findProductNameConflict } from '../conflicts'
+import { inSizes } from '../price-and-stock/sizes'
 import { normalizeDeleteIds } from '../product/archive'
 import { flagOf, typedNumber } from '../product/rules'
 
@@ -46,6 +47,11 @@ const noFiscalCodes = {
 }
 
 const unitOfKind: Readonly<Record<string, string>> = { weight: 'KG', meter: 'M', service: 'SERV' }
+/** What is counted from now on keeps no kilos; a sack that is sold closed and loose goes on holding them. */
+const countedUnits = {
+  unit: `CASE WHEN fraction_sale_enabled <> 1 AND upper(unit) IN ('KG', 'G', 'M', 'SERV') THEN 'UN' ELSE unit END`,
+  package_unit: "CASE WHEN product_type IN ('weight', 'meter') THEN 'UN' ELSE package_unit END",
+}
 
 export type BulkUpdate = {
   ids?: unknown
@@ -64,6 +70,7 @@ export function bulkUpdateProducts({ ids = [], category = '', mode = 'selected',
   if (![...Object.keys(values), ...Object.keys(computed), price, cost, stock].some(change => change !== undefined))
     throw new Error('Informe ao menos uma alteração.')
   assertName(values.name, targets)
+  assertKind(values.product_type, targets)
 
   const operatorId = state.currentOperator?.id ?? null
   const done = state.db
@@ -109,7 +116,8 @@ function assignments(changes: Readonly<Record<string, unknown>>) {
   if (flagOf(changes.use_fiscal_defaults)) Object.assign(values, noFiscalCodes)
   const kind = textOf(values.product_type)
   if (unitOfKind[kind] && !('unit' in values)) values.unit = unitOfKind[kind]
-  if (kind === 'service' && !('fiscal_item_type' in values)) values.fiscal_item_type = 'service'
+  if (kind === 'product' && !('unit' in values)) Object.assign(computed, countedUnits)
+  if (kind && !('fiscal_item_type' in values)) values.fiscal_item_type = kind === 'service' ? 'service' : 'goods'
   return { values, computed, parameters }
 }
 
@@ -138,4 +146,18 @@ function assertName(name: unknown, targets: readonly number[]): void {
     throw new Error('O nome é único por produto. Para renomear, selecione somente um cadastro por vez.')
   const other = findProductNameConflict(name, targets[0])
   if (other) throw new Error(`O nome informado já pertence ao produto “${other.name}”.`)
+}
+
+/** Weighed or measured, they would lose their boxes, sizes or parts. */
+function assertKind(kind: unknown, targets: readonly number[]): void {
+  if (kind !== 'weight' && kind !== 'meter') return
+  const counted = statement<{ name: string }>(
+    state.db,
+    `SELECT name FROM products WHERE id IN (SELECT value FROM json_each(?))
+       AND (fraction_sale_enabled = 1 OR recipe_enabled = 1 OR ${inSizes})`,
+  ).get(JSON.stringify(targets))
+  if (counted)
+    throw new Error(
+      `${counted.name}: produto com caixa e avulso, grade ou combo não é vendido por peso nem por metro. Tire-o da seleção. Nenhum produto foi alterado.`,
+    )
 }

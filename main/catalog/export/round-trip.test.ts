@@ -97,15 +97,18 @@ test('what was sold and bought since the export is not taken back', async () => 
   const rum = stockProduct({ name: 'Rum', package_unit: 'L', stock: 3, stock_in_use: 100 })
   const path = await exportCatalog()
   shop.db.exec(`UPDATE products SET stock = 25, cost = 2.5 WHERE id = ${id}`)
-  shop.db.exec(`UPDATE product_variants SET stock = 6 WHERE id = ${size}`)
+  shop.db.exec(`UPDATE product_variants SET stock = 6, cost = 21 WHERE id = ${size}`)
   // Doses that were taken from the open bottle.
   shop.db.exec(`UPDATE products SET stock_in_use = 700 WHERE id = ${rum}`)
   const workbook = new exceljs.Workbook()
   await workbook.xlsx.readFile(path)
   const sheet = workbook.worksheets[0]!
-  const column = (sheet.getRow(1).values as string[]).indexOf('Preço de venda')
+  const titles = sheet.getRow(1).values as string[]
   sheet.eachRow((row, at) => {
-    if (at > 1) row.getCell(column).value = 5
+    if (at === 1) return
+    row.getCell(titles.indexOf('Preço de venda')).value = 5
+    const sizePrice = row.getCell(titles.indexOf('Preço da variação'))
+    if (sizePrice.value) sizePrice.value = 45
   })
   await workbook.xlsx.writeFile(path)
 
@@ -115,7 +118,7 @@ test('what was sold and bought since the export is not taken back', async () => 
   expect(warnings).toEqual([expect.stringContaining('o preço de “Camiseta” é o dos tamanhos ou cores')])
   const row = (table: string, id: number) => shop.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)
   expect(row('products', id)).toMatchObject({ price: 5, stock: 25, cost: 2.5 })
-  expect(row('product_variants', size)).toMatchObject({ stock: 6 })
+  expect(row('product_variants', size)).toMatchObject({ price: 45, stock: 6, cost: 21 })
   expect(row('products', rum)).toMatchObject({ price: 5, stock: 3, stock_in_use: 700 })
 
   // To another company the sheet is a count like any other.

@@ -71,3 +71,17 @@ test('the history of a product shares out its sales and joins those of other reg
   shop.db.exec("UPDATE sales SET status = 'cancelled'")
   expect(await history()).toMatchObject({ total: 3, summary: { sale_count: 0, revenue: 0 } })
 })
+
+test('boxes count for what they hold in the history of what is sold loose too', async () => {
+  await shop.close()
+  shop = await openTill({ login: ritaPin })
+  const boxes = { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 5, sale_package_price: 48 }
+  const id = stockProduct({ name: 'Guaraná', price: 5, ...boxes })
+  const items = [
+    { id, quantity: 1, fraction_mode: 'package' as const },
+    { id, quantity: 3 },
+  ]
+  await shop.invoke('sales:create', { items, payments: [cash(63)] })
+  const { summary } = await shop.invoke('products:transactions', { productId: id })
+  expect(summary).toMatchObject({ quantity: 15, average_unit_price: 4.2 })
+})

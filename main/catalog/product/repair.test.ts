@@ -32,6 +32,16 @@ test('what the product form stores needs no repair', async () => {
   await save({ name: 'Fita', price: 2, unit: 'M' })
   await save({ name: 'Corte', price: 30, product_type: 'service' })
   await save({ name: 'Lata', price: 3, unit: 'G' })
+  // Sold closed and loose, by the kilo, metre or gram.
+  for (const [package_unit, sale_package_unit] of [
+    ['KG', 'SC'],
+    ['M', 'RL'],
+    ['G', 'PCT'],
+  ])
+    await save({
+      ...{ name: `Ração ${package_unit}`, price: 8, stock: 50, package_quantity: 25 },
+      ...{ fraction_sale_enabled: 1, package_unit, sale_package_unit, sale_package_price: 180 },
+    })
   await save({
     name: 'Cesta',
     price: 5,

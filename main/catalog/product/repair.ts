@@ -5,6 +5,8 @@ import { limitOpenedPackages } from '../price-and-stock/opened-packages'
 
 const type = "LOWER(COALESCE(product_type, 'product'))"
 const unit = "UPPER(COALESCE(unit, ''))"
+/** Not a sack or roll that is sold closed too: that one only holds kilos or metres. */
+const measured = (name: string) => `${unit} = '${name}' AND COALESCE(fraction_sale_enabled, 0) <> 1`
 const noRecipe = { package_quantity: '1', recipe_enabled: '0', recipe_items_json: "'[]'" }
 const noScale = { scale_code: "''", scale_label_value_type: "'auto'", scale_label_profile: "''" }
 
@@ -15,13 +17,13 @@ const repairs: Repair[] = [
   { set: { barcode: 'NULL' }, where: "TRIM(barcode) = ''" },
   {
     set: { product_type: "'weight'", unit: "'KG'", package_unit: "'KG'", ...noRecipe },
-    where: `${type} = 'weight' OR (${unit} = 'KG' AND ${type} NOT IN ('service', 'meter', 'kit'))`,
+    where: `${type} = 'weight' OR (${measured('KG')} AND ${type} NOT IN ('service', 'meter', 'kit'))`,
   },
   {
     set: { product_type: "'meter'", unit: "'M'", package_unit: "'M'", ...noRecipe, ...noScale },
-    where: `${type} = 'meter' OR (${unit} = 'M' AND ${type} NOT IN ('service', 'weight'))`,
+    where: `${type} = 'meter' OR (${measured('M')} AND ${type} NOT IN ('service', 'weight'))`,
   },
-  { set: { unit: "'UN'", ...noScale }, where: `${type} NOT IN ('weight', 'meter') AND ${unit} = 'G'` },
+  { set: { unit: "'UN'", ...noScale }, where: `${type} NOT IN ('weight', 'meter') AND ${measured('G')}` },
   { set: { package_quantity: '1' }, where: 'COALESCE(package_quantity, 0) <= 0' },
   {
     set: { package_unit: `CASE WHEN ${unit} IN ('KG', 'G', 'M') THEN ${unit} ELSE 'UN' END` },

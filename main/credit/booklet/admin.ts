@@ -12,7 +12,7 @@ type Answers = {
 }
 export type BookletAdminAnswer = Awaited<Answers[keyof Answers]>
 
-/** What an administrator does with one installment by hand. The charge at the provider stays as it is. */
+/** What an administrator does with one installment by hand. */
 export async function creditBookletAdmin(request: BookletAdminRequest): Promise<BookletAdminAnswer> {
   const { installmentId, action, pin, paymentDate, printReceipt } = request
   pageOf(installmentId)

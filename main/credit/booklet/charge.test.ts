@@ -109,8 +109,7 @@ test('a code for an older amount is not shown; once its charge has ended, a new 
   shop.db.exec('UPDATE credit_installments SET booklet_charge_amount_cents = 0')
   expect(await pix()).toMatchObject({ pixPayload })
   shop.db.exec('UPDATE credit_installments SET booklet_charge_amount_cents = 4000')
-  const discount = { installmentId: 1, action: 'discount', discount: 5, pin: '1234', reason: 'Fiel' } as const
-  await shop.invoke('credit:booklet:admin', discount)
+  shop.db.exec('UPDATE credit_installments SET amount = 35 WHERE id = 1')
   await expect(pix()).rejects.toThrow(/O saldo da parcela mudou/)
   shop.cloud.setCharge(paymentId, 'cancelled')
   await shop.invoke('credit:booklet:refresh-payments', { creditSaleId: 1 })

@@ -13,6 +13,7 @@ import { addAccountNote } from '../receive/carry'
 import { creditStatusRefresh } from '../status-refresh'
 import { creditSummaryData } from '../summary/summary'
 import { pageOf } from './page-of'
+import { scheduleCodeRenewal } from './renew'
 import { changeCharge } from './store-charge'
 import type { BookletAdminRequest } from './types'
 
@@ -56,6 +57,7 @@ export function discountInstallment(request: BookletAdminRequest) {
     action: 'discount' as const,
     installmentId: due.id,
     discount,
+    outdatedCodes: scheduleCodeRenewal([due.credit_sale_id]),
     summary: creditSummaryData(),
   }
 }

@@ -19,8 +19,8 @@ import { changeCharge } from './store-charge'
 import type { BookletInstallment, BookletRow } from './types'
 
 /*
- * Money that was taken by hand leaves codes behind that ask for too much, or for what is settled. A customer who pays one
- * of them pays in vain.
+ * Money that was taken by hand, and an amount that somebody changed, leave codes behind that ask for too much, or for what
+ * is settled. A customer who pays one of them pays in vain.
  */
 
 /** The receipt says that it was this code that was paid: its provider will say so, too. */
@@ -95,7 +95,7 @@ async function end(installment: BookletInstallment, guard: () => void): Promise<
       method: 'POST',
       body: {
         paymentId: textOf(installment.booklet_payment_id),
-        reason: 'O saldo da parcela mudou por um recebimento na loja',
+        reason: 'O saldo da parcela mudou na loja',
         externalReference: textOf(installment.booklet_external_reference),
       },
       timeout: 15_000,

@@ -8,6 +8,7 @@ import { audit } from '../../frame/audit'
 import { businessDate, now } from '../../frame/clock'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
+import { scheduleCodeRenewal } from '../booklet/renew'
 import { moveInstallment, resizeInstallment } from '../installment'
 import { recalculateCreditSaleState } from '../recalculate'
 import { askedAmount, askedDay } from '../receive/asked'
@@ -66,7 +67,13 @@ export function creditBulkUpdate(request: CreditBulkUpdate) {
   })()
   quietly('Fiados após a edição', creditStatusRefresh)
   scheduleOperationalSync('da edição em massa do fiado')
-  return { ok: true as const, count: installmentIds.length, installmentIds, summary: creditSummaryData() }
+  return {
+    ok: true as const,
+    count: installmentIds.length,
+    installmentIds,
+    outdatedCodes: changes.amount === null ? 0 : scheduleCodeRenewal(debtsOf(installments)),
+    summary: creditSummaryData(),
+  }
 }
 
 function changesOf(changes: CreditBulkChanges): Changes {

@@ -121,6 +121,25 @@ test('a part that is paid at the counter ends the codes that no longer fit, and 
 
 test.each<[string, (shop: Shop) => Promise<unknown>]>([
   [
+    'let off',
+    ({ invoke }) =>
+      invoke('credit:booklet:admin', { action: 'discount', installmentId: 1, discount: 5, reason: 'Fiel', pin }),
+  ],
+  ['agreed', ({ invoke }) => invoke('credit:bulk-update', { installmentIds: [1], changes: { amount: 35 }, pin })],
+])('an amount that was %s gets a code of its own, and the old one ends', async (_, change) => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  expect(await change(shop)).toMatchObject({ outdatedCodes: 1 })
+  await expect.poll(() => shop.desktop.notices.map(({ title }) => title)).toEqual(['Carnê renovado'])
+  expect(chargesOf(shop).map(({ status, amountCents }) => [status, amountCents])).toEqual([
+    ['cancelled', 4000],
+    ['pending', 4000],
+    ['pending', 3500],
+  ])
+})
+
+test.each<[string, (shop: Shop) => Promise<unknown>]>([
+  [
     'in the ledger',
     ({ invoke }) =>
       invoke('finance:payment', { id: 1, amount: 40, pin, paymentMethod: 'Dinheiro', requestId: 'baixa-0000001' }),

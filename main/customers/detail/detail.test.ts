@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { julianaPin, openShop, type Shop } from '../../../tests/shop'
+import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 
 let shop: Shop
 
@@ -38,20 +38,14 @@ test('purchases, debts and receipts of a customer agree with each other', async 
     fiado_open_count: 1,
   })
   expect(detail.debtTotals).toEqual({ open: 75, overdue: 35, paid: 45, nextDue: '2026-03-02' })
-  expect(detail.totals).toEqual({
-    purchases: 2,
-    spent: 70,
-    productCost: 45,
-    profit: 25,
-    lastPurchase: '2026-02-05T12:00:00.000Z',
-  })
+  expect(detail.totals).toEqual({ purchases: 2, spent: 70, lastPurchase: '2026-02-05T12:00:00.000Z' })
   expect(detail.sales.map(({ id, item_count, payment_count }) => [id, item_count, payment_count])).toEqual([
     [2, 0, 0],
     [1, 1, 1],
   ])
   const [booklet, fiado] = detail.debts
   expect(booklet).toMatchObject({ sale_number: 'CAR-2', balance: 20, paid_total: 10, next_due: '2026-04-05' })
-  expect(fiado).toMatchObject({ sale_number: 'V1', balance: 25, overdue_balance: 5, items: [{ profit: 15 }] })
+  expect(fiado).toMatchObject({ sale_number: 'V1', balance: 25, overdue_balance: 5, items: [{ total: 40 }] })
   expect(fiado!.installments_detail.map(({ status, balance }) => [status, balance])).toEqual([
     ['overdue', 5],
     ['open', 20],
@@ -63,6 +57,15 @@ test('purchases, debts and receipts of a customer agree with each other', async 
   // A cashier may not see what the shop consumed itself, which is no damage.
   expect(detail).toMatchObject({ consumptions: [], partial: false, dataWarnings: [] })
   await expect(shop.invoke('customer:detail', { id: 9 })).rejects.toThrow('Cliente não encontrado.')
+})
+
+test('what the shop earned is told to management only', async () => {
+  expect(JSON.stringify(await shop.invoke('customer:detail', { id: 1 }))).not.toMatch(/profit|cost|net_revenue/i)
+  await shop.login(ritaPin)
+  const { totals, sales, debts } = await shop.invoke('customer:detail', { id: 1 })
+  expect(totals).toMatchObject({ productCost: 45, profit: 25 })
+  expect(sales[1]).toMatchObject({ net_profit: 15, items: [{ cost: 12.5, profit: 15 }] })
+  expect(debts[1]!.items).toMatchObject([{ profit: 15 }])
 })
 
 test('a table that cannot be read hides nothing else', async () => {

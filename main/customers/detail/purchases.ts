@@ -1,7 +1,9 @@
 import { roundCurrency } from '../../../common/money'
+import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { reportSaleRecognitionSql } from '../../reports/recognition'
+import { saleForOperatorsEyes, without } from '../../sales-history/profit'
 import type { Read } from './reads'
 import type { CustomerDetail, Purchase, PurchaseItem, PurchasePayment } from './types'
 
@@ -31,14 +33,21 @@ export function purchasesOf(customerId: number, read: Read): { sales: Purchase[]
 
   const ids = JSON.stringify(sales.map(({ id }) => id))
   const items = read('produtos das compras', [], () =>
-    statement<Omit<PurchaseItem, 'profit'>>(
+    statement<PurchaseItem & { cost: number }>(
       state.db,
       `SELECT sale_id, id, description, quantity, unit, unit_price, cost, total FROM sale_items
        WHERE sale_id IN (SELECT value FROM json_each(?)) ORDER BY sale_id, id`,
     ).all(ids),
   )
+  const earnings = currentOperatorCanViewManagementFinancials()
   for (const item of items)
-    lines.get(item.sale_id)!.items.push({ ...item, profit: roundCurrency(item.total - item.cost * item.quantity) })
+    lines
+      .get(item.sale_id)!
+      .items.push(
+        earnings
+          ? { ...item, profit: roundCurrency(item.total - item.cost * item.quantity) }
+          : without<PurchaseItem>(item, ['cost']),
+      )
   const payments = read('pagamentos das compras', [], () =>
     statement<PurchasePayment>(
       state.db,
@@ -52,15 +61,21 @@ export function purchasesOf(customerId: number, read: Read): { sales: Purchase[]
   return {
     sales: sales.map(sale => {
       const { items, payments } = lines.get(sale.id)!
-      return { ...sale, items, payments, item_count: items.length, payment_count: payments.length }
+      return {
+        ...saleForOperatorsEyes(sale),
+        items,
+        payments,
+        item_count: items.length,
+        payment_count: payments.length,
+      }
     }),
     lines,
   }
 }
 
 /** Over all purchases, not only the latest. */
-export const purchaseTotals = (customerId: number, read: Read): CustomerDetail['totals'] =>
-  read(
+export function purchaseTotals(customerId: number, read: Read): CustomerDetail['totals'] {
+  const totals = read<CustomerDetail['totals']>(
     'resumo de compras',
     { purchases: 0, spent: 0, productCost: 0, profit: 0, lastPurchase: null },
     () =>
@@ -70,3 +85,5 @@ export const purchaseTotals = (customerId: number, read: Read): CustomerDetail['
          ROUND(TOTAL(net_profit), 2) AS profit, MAX(created_at) AS lastPurchase FROM ${purchases}`,
       ).get(customerId, customerId)!,
   )
+  return currentOperatorCanViewManagementFinancials() ? totals : without(totals, ['productCost', 'profit'])
+}

@@ -6,6 +6,7 @@ import type { ListedReturnable } from '../../returns/containers/list'
 import type { ListedReturn } from '../../returns/goods/types'
 import type { CustomerRow } from '../save'
 
+/** What the shop earned is here only for management. */
 export type PurchaseItem = {
   sale_id: number
   id: number
@@ -13,9 +14,9 @@ export type PurchaseItem = {
   quantity: number
   unit: string
   unit_price: number
-  cost: number
+  cost?: number
   total: number
-  profit: number
+  profit?: number
 }
 
 export type PurchasePayment = {
@@ -35,9 +36,9 @@ export type Purchase = {
   total: number
   subtotal: number
   discount: number
-  product_cost_total: number
-  net_revenue: number
-  net_profit: number
+  product_cost_total?: number
+  net_revenue?: number
+  net_profit?: number
   payment_method: string
   payment_status: string
   status: string
@@ -100,7 +101,7 @@ export type CustomerDetail = {
   debts: CustomerDebt[]
   creditPayments: CustomerReceipt[]
   debtTotals: { open: number; overdue: number; paid: number; nextDue: string }
-  totals: { purchases: number; spent: number; productCost: number; profit: number; lastPurchase: string | null }
+  totals: { purchases: number; spent: number; productCost?: number; profit?: number; lastPurchase: string | null }
   consumptions: Consumption[]
   returnables: ListedReturnable[]
   productReturns: ListedReturn[]

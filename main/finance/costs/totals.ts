@@ -17,3 +17,11 @@ export const costTotals = (dateFrom: string, dateTo: string): CostTotals =>
     state.db,
     `SELECT ${sumOf('expense')} AS expenses, ${sumOf('waste')} AS waste FROM cost_entries WHERE ${costsBetween}`,
   ).get({ dateFrom, dateTo })!
+
+/** Both together, on the days to which they belong. */
+export const costsByDay = (dateFrom: string, dateTo: string): { day: string; amount: number }[] =>
+  statement<{ day: string; amount: number }>(
+    state.db,
+    `SELECT entry_date AS day, SUM(amount) AS amount FROM cost_entries
+     WHERE ${costsBetween} AND include_in_profit = 1 GROUP BY 1`,
+  ).all({ dateFrom, dateTo })

@@ -143,7 +143,9 @@ test('goods bought and money taken out of the drawer lower no profit; rent, cost
   expect(series).toMatchObject([
     { period_key: '2026-05-03', sale_count: 1, gross: 500, net: 250 },
     { period_key: '2026-05-05', sale_count: 0, expenses: 81, net: -81 },
+    { period_key: '2026-05-20', sale_count: 0, expenses: 14, net: -14 },
   ])
+  expect(series.reduce((sum, { net }) => sum + net, 0)).toBe(summary.real_net_profit)
   expect(expenseCategories).toEqual([
     { category: 'Aluguel', count: 1, amount: 80 },
     { category: 'Sem categoria', count: 1, amount: 1 },

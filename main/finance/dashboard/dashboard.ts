@@ -9,7 +9,7 @@ import { financePurposeLabels } from '../../../common/finance/drawer-movement'
 import { grouped } from '../../../common/grouped'
 import { companyReach } from '../../computer/register'
 import { businessDate, businessInstants } from '../../frame/clock'
-import { costTotals } from '../costs/totals'
+import { costsByDay, costTotals } from '../costs/totals'
 import { drawerMovements, sumsOfDrawers } from '../drawer-movements'
 import { entriesFromHost } from '../ledger/from-host'
 import { openBalances } from './balances'
@@ -38,8 +38,8 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
   const movements = financeMovements(dateFrom, dateTo).filter(({ account_id }) => !ofHost.has(account_id))
   const payables = movements.filter(({ type }) => type === 'payable')
   const expenses = payables.filter(movement => !isForGoods(movement))
-  const operating = sumOf(expenses)
-  const income = sumOf(movements.filter(({ type }) => type === 'receivable'))
+  const incomes = movements.filter(({ type }) => type === 'receivable')
+  const [operating, income] = [sumOf(expenses), sumOf(incomes)]
   const costs = costTotals(dateFrom, dateTo)
 
   const drawer = drawerMovements(businessInstants(dateFrom, dateTo), financePurposeLabels).filter(
@@ -72,7 +72,10 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
       previous_profit: previous.sale_profit,
       gross_change_percent: percentOfGross(sales.gross_sales - previous.gross_sales, previous.gross_sales),
     },
-    series: seriesOf(period, sold, expenses),
+    series: seriesOf(period, sold, {
+      spent: [...expenses.map(paidOn), ...costsByDay(dateFrom, dateTo)],
+      earned: incomes.map(paidOn),
+    }),
     payments: waysOfPaying(days),
     expenseCategories: categoriesOf(expenses),
     cashMovements: drawer.slice(0, mostDrawerMovements),
@@ -84,7 +87,18 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
   }
 }
 
-function seriesOf({ days }: FinancePeriod, sold: readonly DayOfSales[], expenses: readonly FinanceMovement[]) {
+type Amount = { day: string; amount: number }
+const paidOn = ({ movement_date, paid_amount }: FinanceMovement): Amount => ({
+  day: movement_date,
+  amount: paid_amount,
+})
+
+/** Together its rows come to the period's profit. */
+function seriesOf(
+  { days }: FinancePeriod,
+  sold: readonly DayOfSales[],
+  beside: Record<'spent' | 'earned', readonly Amount[]>,
+) {
   const rows = new Map<string, FinanceSeriesRow>()
   const rowOf = (day: string): FinanceSeriesRow => {
     const period_key = days > 100 ? day.slice(0, 7) : day
@@ -102,11 +116,12 @@ function seriesOf({ days }: FinancePeriod, sold: readonly DayOfSales[], expenses
     row.sale_profit += day.sale_profit
     row.net += day.sale_profit
   }
-  for (const { movement_date, paid_amount } of expenses) {
-    const row = rowOf(movement_date)
-    row.expenses += paid_amount
-    row.net -= paid_amount
+  for (const { day, amount } of beside.spent) {
+    const row = rowOf(day)
+    row.expenses += amount
+    row.net -= amount
   }
+  for (const { day, amount } of beside.earned) rowOf(day).net += amount
   return [...rows.values()].sort((one, other) => (one.period_key < other.period_key ? -1 : 1))
 }
 

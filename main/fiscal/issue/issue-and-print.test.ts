@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { MemoryWindow } from '../../../desktop/memory/window'
 import type { Shop } from '../../../tests/shop'
+import { formatBusinessDateTime } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { runningAutomaticReceipt } from '../../printing/queue/background'
 import { isCloudSilent } from '../../server/memory'
@@ -112,7 +113,7 @@ test('an excess of requests keeps this shop away from the tax office for a while
   const { message, help } = await issue(saleId)
   expect(message).toBe('A SEFAZ bloqueou o emissor por consumo indevido.')
   // Whoever stands at the till reads until when.
-  expect(help).toContain(`O bloqueio termina em ${new Date(fiscalGlobalBlock()!.until).toLocaleString('pt-BR')}.`)
+  expect(help).toContain(`O bloqueio termina em ${formatBusinessDateTime(fiscalGlobalBlock()!.until)}.`)
   const sent = asked('issue')
   expect(await issue(await sellWithNote(shop))).toMatchObject({
     authorized: false,

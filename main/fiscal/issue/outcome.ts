@@ -1,3 +1,4 @@
+import { formatBusinessDateTime } from '../../frame/clock'
 import { fiscalGlobalBlock } from '../block'
 import { isFiscalConsumptionError } from '../texts'
 import type { FiscalDocumentRow, FiscalIssueOutcome, FiscalQueueRow } from '../types'
@@ -33,7 +34,7 @@ type Failed = {
 export function failedOutcome({ saleId, documentType, error, document, queue }: Failed): FiscalIssueOutcome {
   const { title, action, raw } = friendlyFiscalFailure(error, documentType)
   const block = isFiscalConsumptionError(raw) ? fiscalGlobalBlock() : null
-  const help = block ? `${action} O bloqueio termina em ${new Date(block.until).toLocaleString('pt-BR')}.` : action
+  const help = block ? `${action} O bloqueio termina em ${formatBusinessDateTime(block.until)}.` : action
   const automaticRetry = queue?.status === 'pending'
   return {
     ok: false,

@@ -4,6 +4,7 @@ import { firstFilled } from '../../../common/fiscal/credentials'
 import { normalizeFiscalPayloadZipCodes } from '../../../common/fiscal/postcodes'
 import { isRecord, type JsonRecord, recordOf } from '../../../common/json'
 import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
+import { formatBusinessDateTime } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { deviceFingerprint } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -87,12 +88,11 @@ const everythingSaid = (answer: JsonRecord): string =>
 /** The tax office was asked too often: until the pause is over nobody here issues anything. */
 function shutOut(answer: JsonRecord, technicalError: string): JsonRecord {
   const nextAttemptAt = setFiscalGlobalBlock(65, technicalError)
-  const end = new Date(nextAttemptAt).toLocaleString('pt-BR')
   return {
     ...answer,
     ok: false,
     error: 'Rejeição 656 - Consumo Indevido',
-    message: `A SEFAZ bloqueou temporariamente as emissões. Aguarde até ${end} e teste apenas uma nota.`,
+    message: `A SEFAZ bloqueou temporariamente as emissões. Aguarde até ${formatBusinessDateTime(nextAttemptAt)} e teste apenas uma nota.`,
     technicalError,
     nextAttemptAt,
   }

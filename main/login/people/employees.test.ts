@@ -115,6 +115,13 @@ test('the last owner or administrator stays one, whatever is saved by whatever r
   await expect(shop.invoke('operator:save', owner)).rejects.toThrow(/^Sem permissão/)
 })
 
+test('an owner who switches themselves off is at the PIN screen', async () => {
+  await shop.invoke('operator:save', { ...marcos, role: 'admin' })
+  await shop.invoke('operator:save', { id: rita, name: 'Rita', username: 'rita', role: 'owner', active: 0 })
+  expect(await shop.invoke('operator:current')).toBeNull()
+  await expect(shop.invoke('operator:list')).rejects.toThrow('Entre com o seu PIN')
+})
+
 test('a change of one’s own record reaches the page at once', async () => {
   const told = () => shop.pushes.filter(({ channel }) => channel === 'operator:changed').map(({ payload }) => payload)
   await shop.invoke('operator:save', { ...owner, name: 'Rita Souza' })
@@ -175,6 +182,18 @@ test('what somebody did is found by their name and its details, whatever their a
   audit(rita, 'sale.cancel', { reason: 'DEVOLUÇÃO', item: 'Pao' })
   for (const search of ['devolucao', 'Devolução', 'pão'])
     expect(await shop.invoke('audit:list', { search })).toMatchObject([{ user_id: rita }])
+})
+
+test('what was done late in the evening stands on that day of the shop', async () => {
+  audit(rita, 'cash.close')
+  shop.db.exec("UPDATE audit_logs SET created_at = '2026-03-11T01:30:00.000Z' WHERE action = 'cash.close'")
+  for (const [day, actions] of [
+    ['2026-03-10', ['cash.close']],
+    ['2026-03-11', []],
+  ] as const)
+    expect(await shop.invoke('audit:list', { dateFrom: day, dateTo: day })).toMatchObject(
+      actions.map(action => ({ action })),
+    )
 })
 
 test('the hours of the shifts are set for everybody at once, or not at all', async () => {

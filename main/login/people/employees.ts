@@ -23,7 +23,7 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { asksForPage, onePage, type PageRequest } from '../../frame/paging'
 import { state } from '../../frame/state'
-import { syncSavedOperators } from '../../sync/people/confirm-operators'
+import { shareSavedOperators } from '../../sync/people/confirm-operators'
 
 type ListRequest = PageRequest & { search?: string; role?: string; active?: number | boolean | string | null }
 
@@ -105,11 +105,11 @@ export async function saveOperator(request: SaveOperator) {
   if (!request.id) {
     if (!pinHash) throw new Error('Informe um PIN')
     const id = createEmployee(employee, pinHash)
-    return { id, ok: true as const, sync: await syncSavedOperators() }
+    return { id, ok: true as const, sync: await shareSavedOperators() }
   }
 
   changeEmployee(request.id, employee, pinHash)
-  const sync = await syncSavedOperators()
+  const sync = await shareSavedOperators()
   return { ok: true as const, operator: state.currentOperator, sync }
 }
 
@@ -235,7 +235,7 @@ export async function deleteOperator({ id, confirmed }: { id: number; confirmed:
     })
   })
 
-  const sync = await syncSavedOperators()
+  const sync = await shareSavedOperators()
   scheduleOperationalSync('da exclusão do funcionário')
   syncLocalDataInBackground({ forceFullSnapshot: true }, 'Revogação na cópia móvel continuará ao reconectar')
   return { ok: true as const, id, sync }

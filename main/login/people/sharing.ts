@@ -1,6 +1,6 @@
-import { operatorSyncStatus, syncSavedOperators } from '../../sync/people/confirm-operators'
+import { operatorSyncStatus, shareSavedOperators } from '../../sync/people/confirm-operators'
 
 export async function shareOperatorsNow() {
-  await syncSavedOperators()
+  await shareSavedOperators()
   return operatorSyncStatus()
 }

@@ -4,6 +4,7 @@ import { pinHashOf } from '../../access/operators/pin-hash'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { deviceFingerprint, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { control } from '../../server/memory'
 import { serverRequest } from '../../server/request'
 
 vi.mock('../../server/request', () => ({ serverRequest: vi.fn() }))
@@ -14,6 +15,7 @@ const [rita, juliana] = [1, 2]
 
 beforeEach(async () => {
   vi.mocked(serverRequest).mockReset().mockRejectedValue(new Error('fetch failed'))
+  control.silentAt = 0
   shop = await openShop({ settings: { tenant_id: 'mercearia' } })
   shop.db
     .prepare(
@@ -137,6 +139,23 @@ test('a silent cloud keeps nobody out whose PIN is known here', async () => {
   const started = performance.now()
   await shop.invoke('operator:login', { pin: julianaPin })
   expect(performance.now() - started).toBeLessThan(1000)
+})
+
+test('a cloud that hangs keeps nobody waiting who mistyped, gives the till back or saves a person', async () => {
+  setSettings({ ...host('terminal'), initial_master_sync_completed: '1' })
+  openCash(juliana, 'Juliana')
+  await shop.invoke('operator:login', { pin: ritaPin })
+  vi.mocked(serverRequest).mockReturnValue(new Promise(() => {}))
+  control.silentAt = Date.now()
+
+  expect(await shop.invoke('operator:return-to-cash-operator')).toMatchObject({ id: juliana })
+  await shop.invoke('operator:logout')
+  await expect(shop.invoke('operator:login', { pin: '8024' })).rejects.toThrow('Confira o PIN e digite novamente.')
+
+  setSetting('device_role', 'host')
+  await shop.invoke('operator:login', { pin: ritaPin })
+  const nina = { name: 'Nina', username: 'nina', role: 'cashier', pin: '7391' }
+  expect(await shop.invoke('operator:save', nina)).toMatchObject({ ok: true, sync: { ok: false, pending: true } })
 })
 
 const host = (role: string) => ({ auth_token: 'token', device_role: role, host_operators_ready: '1' })

@@ -20,6 +20,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
+import { whileSomebodyWaits } from '../../server/patience'
 import { assertNoTechnician } from '../../support/technician/state'
 import {
   awaitsFirstHostCopy,
@@ -78,7 +79,11 @@ async function personBehind(pin: string, signedIn: boolean): Promise<{ user: Use
       progress: { stage: 'master_data', current: 0, total: 1, percent: 5 },
     })
     try {
-      await syncAccountOperators({ required: true })
+      const news = syncAccountOperators({ required: true })
+      // Mostly somebody has mistyped, and types again.
+      if (!received) await news
+      else if (!(await whileSomebodyWaits(news)))
+        throw new Error('O Cloud não respondeu. Confira o PIN e digite novamente.')
     } catch (error) {
       if (failureCode(error) === 'ACCOUNT_SWITCHED') throw error
       failure = error

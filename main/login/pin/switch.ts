@@ -9,6 +9,7 @@ import { scheduleOperationalSync } from '../../changes/schedule'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { state } from '../../frame/state'
+import { whileSomebodyWaits } from '../../server/patience'
 import { cashSessionFacts, enterTill } from './login'
 
 /** An owner or administrator takes over the till in the middle of a sale; the cash session stays its operator's. */
@@ -54,7 +55,8 @@ function tillToTakeOver() {
 
 /** Hands the till back to the person whose cash session it is. */
 export async function returnToCashOperator() {
-  await claimOperatorSession(tillToGiveBack().cashOperator)
+  // What the cloud says too late is heard with the next heartbeat.
+  await whileSomebodyWaits(claimOperatorSession(tillToGiveBack().cashOperator))
 
   const { administrator, cashSession, cashOperator } = tillToGiveBack()
   const operator = enterTill(cashOperator, () =>

@@ -37,7 +37,7 @@ async function summary(request = {}): Promise<FullDashboard> {
 
 test('what came in, what was sold and what is under way are three sums', async () => {
   const today = '2026-03-31'
-  sold(today, 100, { operator_name: 'Bia', cash_session_id: 1 })
+  sold(today, 100, { operator_name: 'Bia', cash_session_id: 1, surcharge_amount: 5 })
   sold(today, 30, { status: 'credit_receivable', sale_origin: 'credit_sale', fulfillment_type: 'Delivery' })
   sold(today, 7, { sale_type: 'credit_receipt', sale_origin: 'credit_receipt', cash_session_id: 1 })
   sold(today, 5, { status: 'Cancelled', sale_channel: 'online' })
@@ -83,7 +83,7 @@ test('what came in, what was sold and what is under way are three sums', async (
     ['Bia', 100],
     ['Operador', 30],
   ])
-  expect(financialSummary).toMatchObject({ gross: 130, revenue: 130 })
+  expect(financialSummary).toMatchObject({ gross: 125, surcharges: 5, revenue: 130 })
   expect(management.openCashRows).toMatchObject([{ operator_name: 'Juliana', sale_count: 2, online: true }])
   expect(management.shiftBreakdown.map(({ revenue }) => revenue)).toEqual([130, 0, 0, 0])
   expect((await summary({ period: 'custom', date: '2026-03-30' })).revenue).toBe(50)

@@ -130,7 +130,14 @@ const rankingsOf = (rows: readonly Sold[]) => ({
 })
 
 const chain = ['gross', 'discounts', 'surcharges', 'revenue', 'productCost', 'paymentFees', 'taxes'] as const
-const chainOf = (rows: readonly Sold[]) => Object.fromEntries(chain.map(name => [name, sumOf(rows, name)]))
+function chainOf(rows: readonly Sold[]) {
+  const sums = Object.fromEntries(chain.map(name => [name, sumOf(rows, name)])) as Record<
+    (typeof chain)[number],
+    number
+  >
+  // A sale's gross holds what was charged on top, which is a step of its own here.
+  return { ...sums, gross: sums.gross - sums.surcharges }
+}
 
 /** What went through the drawer that whoever asks has open, whichever day it is. */
 function ofOpenSession() {

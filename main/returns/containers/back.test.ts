@@ -73,6 +73,8 @@ test('crates come back one by one, or their deposit is paid back with the sale',
 
   // Of the others, one has come back without its money: that deposit is no longer paid out here.
   await bringBack(2, 1)
+  const { returnables } = await shop.invoke('sales:detail', { saleId: withDeposit.id })
+  expect(returnables).toMatchObject([{ id: 2, quantity_remaining: 2 }])
   const { drawer } = books(shop)
   const { sale, items } = await shop.invoke('returns:sale-detail', { saleId: withDeposit.id, pin: ritaPin })
   const deposit = items.find(({ product_id }) => product_id === crate)!

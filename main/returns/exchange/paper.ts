@@ -1,5 +1,6 @@
 import { currency } from '../../../common/money'
 import { escapeHtml } from '../../../common/text'
+import { formatBusinessDateTime } from '../../frame/clock'
 import { printConfiguredThermalDocument } from '../../printing/pipeline/print'
 import type { PrintResult } from '../../printing/types'
 import { compactPrintHtml } from '../../reports/compact-print'
@@ -17,7 +18,7 @@ export function exchangeReceiptHtml(receipt: ExchangeReceipt): string {
     escapeHtml('QuorvoOnline • Comprovante de troca'),
     [
       paragraph(
-        `${number}\nVenda ${sale.number} • ${receipt.createdAt}\nCliente: ${sale.customer}\nOperador: ${receipt.operator}`,
+        `${number}\nVenda ${sale.number} • ${formatBusinessDateTime(receipt.createdAt)}\nCliente: ${sale.customer}\nOperador: ${receipt.operator}`,
       ),
       section('Peças recebidas'),
       ...receipt.returns.flatMap(piece => [

@@ -18,6 +18,8 @@ const bringBack = async (customerId: number, notes: string, items: ReturnLineReq
 
 test('the board counts the day, the lists hold what was asked for', async () => {
   const [milk, bread] = [stockProduct({ name: 'Leite', cost: 2 }), stockProduct({ name: 'Pão', cost: 1 })]
+  // Ten in the evening: in the stored moment it is the next day.
+  shop.clock.set('2026-08-01T01:00:00.000Z')
   const first = await bringBack(ana, 'azedo', [
     { productId: milk, quantity: 2, destination: 'loss' },
     { productId: bread, quantity: 1.5, destination: 'quarantine' },

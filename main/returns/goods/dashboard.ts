@@ -1,5 +1,5 @@
 import { statement } from '../../database/statements'
-import { businessDate, shiftDateOnly } from '../../frame/clock'
+import { businessDate, businessInstants } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { listCustomerReturnables } from '../containers/list'
 import type { ProductReturnItem } from '../records'
@@ -32,11 +32,11 @@ function figures(): Figures {
        (SELECT COUNT(*) AS returnedTodayCount, COALESCE(ROUND(SUM(total_quantity), 6), 0) AS returnedTodayQuantity,
           COALESCE(ROUND(SUM(total_loss_cost), 2), 0) AS lossTodayCost,
           COALESCE(ROUND(SUM(loss_quantity), 6), 0) AS lossTodayQuantity
-        FROM product_returns WHERE created_at >= @today AND created_at < @tomorrow AND status = 'active') AS day,
+        FROM product_returns WHERE created_at >= @from AND created_at < @until AND status = 'active') AS day,
        (SELECT COUNT(*) AS quarantineCount, COALESCE(ROUND(SUM(i.quantity), 6), 0) AS quarantineQuantity
         FROM product_return_items i JOIN product_returns r ON r.id = i.return_id AND r.status = 'active'
         WHERE i.quarantine_status = 'pending') AS apart`,
-  ).get({ today, tomorrow: shiftDateOnly(today, 1) })!
+  ).get({ today, ...businessInstants(today, today) })!
 }
 
 function itemsOf(returnIds: readonly number[]): Map<number, ProductReturnItem[]> {

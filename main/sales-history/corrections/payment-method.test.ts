@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
+import { receiveCreditPayment } from '../../credit/receive/receive'
 import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
 import { books, drawer, methodId, onCredit, sell, storedSale } from './correction-fixtures'
 import { changeSalePaymentMethodLocal } from './payment-method'
@@ -111,6 +112,21 @@ test('another kind of credit is the same debt: what was paid down stays paid', a
   ])
   expect(books(shop)).toEqual(before)
   expect(storedSale(shop, sale.id)).toMatchObject({ status: 'credit_receivable', payment_method: 'mixed' })
+})
+
+test('a receipt of a debt says everywhere how it was paid', async () => {
+  const { id } = await sell(shop, [{ id: stove, quantity: 1 }], onCredit(100))
+  const { paymentId } = await receiveCreditPayment({
+    installmentId: 1,
+    pin: ritaPin,
+    paymentMethod: 'Dinheiro',
+  })
+  const receipt = shop.db.prepare('SELECT id FROM sales WHERE parent_sale_id = ?').pluck().get(id) as number
+  await change(receipt, 'debit_manual')
+  expect(payments(receipt)).toMatchObject([{ method_code: 'debit_manual', amount: 50 }])
+  expect(shop.db.prepare('SELECT payment_method FROM credit_payments WHERE id = ?').pluck().get(paymentId)).toBe(
+    'Maquininha • Débito',
+  )
 })
 
 test.each<[string, string, object, RegExp]>([

@@ -71,10 +71,16 @@ export function changeSalePaymentMethodLocal(change: PaymentChange): SaleDetails
   if (wasPaidAtOnce) assertUntouched(sale.id)
 
   const previous = livePayments(sale.id)
-  durably(state.db, () => {
+  const { db } = state
+  durably(db, () => {
     const stamp = now()
     if (wasPaidAtOnce) dropDebt(sale.id, stamp)
     replacePayments(sale, method, change, { settled: debt?.status === 'paid', stamp })
+    // The receipt of a debt is booked twice: the customer's papers and statement read it there.
+    statement(db, 'UPDATE credit_payments SET payment_method = ? WHERE receipt_number = ?').run(
+      method.name,
+      sale.external_payment_id,
+    )
     const by = approvedBy ?? { name: requestedBy }
     for (const part of saleParts) part.corrected?.(sale, { what: 'payment', settled: wasPaidAtOnce, by, reason, stamp })
     audit(approvedBy?.id, 'sale.payment_method_changed', {

@@ -11,15 +11,18 @@ import { unitOf } from './goods'
 
 export type PurchaseListItem = RowOf<typeof purchaseListItems>
 
+/** What the stock and the product say of a purchase. */
+const followed = ['requested_quantity', 'unit_cost', 'supplier_id'] as const
+
 type Planned = Pick<
   PurchaseListItem,
-  'id' | 'product_id' | 'variant_id' | 'source' | 'status' | 'requested_quantity' | 'received_quantity'
+  'id' | 'product_id' | 'variant_id' | 'source' | 'status' | 'received_quantity' | (typeof followed)[number]
 >
 
 /** Still to be bought. */
 export const listed = "status IN ('open', 'ordered')"
 
-/** Nobody has changed it, ordered it or received any of it: it follows the stock. */
+/** Nobody has changed it, ordered it or received any of it: it follows the stock, and costs what the product does. */
 const untouched = ({ source, status, received_quantity }: Planned) =>
   source === 'automatic' && status === 'open' && received_quantity === 0
 
@@ -40,7 +43,7 @@ export function followStock(): void {
     const low = new Map(lowGoods().map(goods => [keyOf(goods), goods]))
     const items = statement<Planned>(
       db,
-      `SELECT id, product_id, variant_id, source, status, requested_quantity, received_quantity
+      `SELECT id, product_id, variant_id, source, status, received_quantity, ${followed.join(', ')}
        FROM purchase_list_items WHERE ${listed} ORDER BY id DESC`,
     ).all()
     const planned = new Set<string>()
@@ -51,11 +54,10 @@ export function followStock(): void {
       planned.add(key)
       if (!untouched(item)) continue
       if (!needed) updateRow(db, purchaseListItems, item.id, { status: 'cancelled', updated_at: stamp })
-      else if (isNewest && item.requested_quantity !== needed.requested_quantity)
-        updateRow(db, purchaseListItems, item.id, {
-          requested_quantity: needed.requested_quantity,
-          updated_at: stamp,
-        })
+      else if (isNewest && followed.some(column => item[column] !== needed[column])) {
+        const { requested_quantity, unit_cost, supplier_id } = needed
+        updateRow(db, purchaseListItems, item.id, { requested_quantity, unit_cost, supplier_id, updated_at: stamp })
+      }
     }
     for (const [key, goods] of low)
       if (!planned.has(key) && !wasTakenOff(goods))

@@ -48,6 +48,16 @@ test('what has run low is on the list with as much as it needs, until somebody p
   expect(planned(await shop.invoke('purchase-list:recalculate'))).toEqual([['Arroz', 4, 'automatic']])
 })
 
+test('a recommendation knows what the product costs by now, and who brings it', async () => {
+  const rice = stockProduct({ name: 'Arroz', stock: 1, cost: 20, supplier_id: supplier('Atacadão') })
+  await list()
+  const [cost, supplier_id] = [24, supplier('Cerealista')]
+  shop.db.prepare('UPDATE products SET cost = ?, supplier_id = ? WHERE id = ?').run(cost, supplier_id, rice)
+  expect((await list()).rows).toMatchObject([{ unit_cost: cost, supplier_id }])
+  await shop.invoke('purchase-list:receive-bulk', { listIds: [await only()] })
+  expect(productById(rice)).toMatchObject({ stock: 6, cost, supplier_id })
+})
+
 test('what was taken off stays away until the list is recalculated or somebody adds it', async () => {
   const rice = stockProduct({ name: 'Arroz', stock: 1 })
   stockProduct({ name: 'Sal', stock: 1 })

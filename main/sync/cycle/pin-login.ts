@@ -10,6 +10,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { isOffline } from '../../server/outcome'
+import { within } from '../../server/patience'
 import { ensureExactCatalogReadyForPin } from '../catalog/upload/replica/pin'
 import { syncHostMasterData } from '../people/host-master'
 import { synchronizeEverything } from './everything'
@@ -95,16 +96,6 @@ export async function synchronizeAfterPinLogin(login: Login): Promise<PinLoginSy
     status: 'background',
     message: 'Sincronização automática iniciada e continuando em segundo plano.',
   })
-}
-
-/** What the work comes to, or null when that takes too long; it goes on all the same. */
-async function within<Result>(ms: number, work: Promise<Result>): Promise<Result | null> {
-  let timer: NodeJS.Timeout | undefined
-  const late = new Promise<null>(resolve => {
-    timer = setTimeout(resolve, ms, null)
-    timer.unref()
-  })
-  return Promise.race([work, late]).finally(() => clearTimeout(timer))
 }
 
 /** Fails only when the company was changed meanwhile: there is nobody left to tell. */

@@ -10,6 +10,7 @@ import { getSetting, setSetting } from '../../frame/settings'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { whileSomebodyWaits } from '../../server/patience'
 import { syncHostMasterData } from './host-master'
 import { type OperatorSync, readAccountOperatorState } from './operators'
 import { priorityController } from './priority'
@@ -67,6 +68,14 @@ export async function syncSavedOperators(): Promise<OperatorSync> {
     return { ok: false, pending: true, error: message }
   }
 }
+
+/** For whoever has just saved somebody, and need not wait until a line that hangs has ended. */
+export const shareSavedOperators = async (): Promise<OperatorSync> =>
+  (await whileSomebodyWaits(syncSavedOperators())) ?? {
+    ok: false,
+    pending: true,
+    error: 'o Cloud ainda não respondeu. O envio continua em segundo plano.',
+  }
 
 export const operatorSyncStatus = () => ({
   role: deviceRoleState().role,

@@ -2,7 +2,6 @@ import { randomBytes } from 'node:crypto'
 import { textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { changePeople } from '../../access/operators/change-people'
-import { revokeLocalAdminSession } from '../../access/till/single-device'
 import { deviceRoleState, saveDeviceRoleState } from '../../computer/role'
 import { assertOperatorPinTenant } from '../../database/companies/pin-company'
 import { statement } from '../../database/statements'
@@ -97,7 +96,6 @@ export function applyAccountOperatorState(
     )
 
   const operators = changePeople(() => replaceOperators(rows, { isNumbered }), nobodyInCharge())
-  sendHomeWhoLeft()
 
   setSetting('first_admin_pin_pending', '0')
   setSetting('first_admin_pin_provision_state', 'synced_account')
@@ -113,9 +111,6 @@ const nobodyInCharge = () =>
     'A lista de funcionários recebida do Cloud não tem um proprietário ou administrador ativo e com PIN próprio. Os acessos deste caixa continuam como estavam.',
   )
 
-const isActive = (id: number): boolean =>
-  !!statement(state.db, "SELECT 1 FROM users WHERE id = ? AND active = 1 AND COALESCE(deleted_at, '') = ''").get(id)
-
 /** Takes over single changes of the Host's people. Null where there is no word of them. */
 export function changeOperators(changed: unknown, removed: unknown): number | null {
   if (!Array.isArray(changed)) return null
@@ -127,14 +122,7 @@ export function changeOperators(changed: unknown, removed: unknown): number | nu
     dismissOperators(gone)
     return count
   }, nobodyInCharge())
-  sendHomeWhoLeft()
   return operators
-}
-
-function sendHomeWhoLeft(): void {
-  const operator = state.currentOperator
-  if (operator && !operator.maintenance && !isActive(operator.id))
-    revokeLocalAdminSession('Este acesso foi removido pelo administrador no Host.')
 }
 
 /** Questions are numbered as they are asked: what the cloud was asked last holds, in whatever order it answers. */

@@ -39,7 +39,11 @@ export function changeStatus(asked: Fields = {}): TableSums {
           total: withBalance(table).remaining,
           ...(!table.opened_at && { opened_at: stamp, ...openedHere() }),
         }
-      : { customer_name: '', total: 0, opened_at: '', ...openedByNobody }),
+      : {
+          ...{ customer_name: '', total: 0, opened_at: '', ...openedByNobody },
+          // Of a waiter's order that was taken off again: the next guests' bill begins without it.
+          ...{ service_charge_amount: 0, remote_order_id: '' },
+        }),
   })
   tablesChanged('delivery-table', `do estado da ${table.name || 'mesa'}`)
   return tableSums('id = ?', id)[0]!

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { leaveCommand, obey } from '../../../tests/commands'
-import type { Shop } from '../../../tests/shop'
+import { ritaPin, type Shop } from '../../../tests/shop'
 import { setSettings } from '../../frame/settings'
 import { printHtmlDocument } from '../../printing/pipeline/print'
 import type { PrintResult } from '../../printing/types'
@@ -64,6 +64,20 @@ test('an order that is sent twice stands on its table once, and the kitchen gets
   expect(rows('SELECT total, opened_by_operator_name, status FROM restaurant_tables WHERE id = 3')).toEqual([
     [82.5, 'Davi', 'occupied'],
   ])
+})
+
+test("the service on a waiter's bill is for all that stands there, and leaves with its guests", async () => {
+  shop.login(ritaPin)
+  setSettings({ service_charge_enabled: '1' })
+  const productId = stockProduct({ name: 'Prato', price: 30 })
+  await order({ remoteOrderId: 'a1', tableCode: '7', items: [{ name: 'Prato' }] })
+  const service = () => rows('SELECT service_charge_amount FROM restaurant_tables WHERE id = 3')
+  expect(service()).toEqual([[3]])
+  await shop.invoke('delivery:table:send-preparation', { tableId: 3, items: [{ productId, quantity: 2 }] })
+  expect(service()).toEqual([[6]])
+  shop.db.exec("UPDATE restaurant_table_items SET status = 'cancelled'")
+  await shop.invoke('delivery:table:status', { id: 3 })
+  expect(service()).toEqual([[0]])
 })
 
 test('an order of fewer than no pieces is refused', async () => {

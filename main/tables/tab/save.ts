@@ -13,7 +13,7 @@ import { tabLines } from '../account'
 import { readTable } from '../board/list'
 import { tablesChanged } from '../changed'
 import { saveTableVariant521 } from '../item-variant'
-import { openBalance, openItems } from '../open-bill'
+import { openBalance, openItems, serviceFor } from '../open-bill'
 import type { RestaurantTable, SavedTab, TabKnown, TableItem } from '../types'
 import { kitchenColumns, kitchenSlots, lackingDishes } from './kitchen-book'
 import { claimedPrice, type ReadLine, readLines, type TableSaveLine } from './lines'
@@ -219,6 +219,7 @@ function touchTable(table: RestaurantTable, { customerName }: TabToSave, operato
     status: 'occupied',
     customer_name: textOf(customerName) || table.customer_name,
     total: Math.max(0, soundAmount(roundCurrency(consumed - paid))),
+    service_charge_amount: serviceFor(table, consumed),
     opened_at: textOf(table.opened_at) || stamp,
     notes: `Último envio por ${operator} em ${formatBusinessDateTime(stamp)}`,
     updated_at: stamp,

@@ -3,6 +3,7 @@ import type { CashHistoryPage } from '../../../common/selling/cash'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
+import { usePush } from '../../shell/layout/live/use-push'
 import { useShell } from '../../shell/layout/shell'
 import { isDocumentVisible } from '../../shell/layout/use-polling'
 import type { CashLists } from '../lists/filters'
@@ -57,6 +58,11 @@ export function useCashRegister({ filters, history: asked, turnHistory }: CashLi
 
   const refreshOrTell = () =>
     refresh().catch(failure => notify(errorMessage(failure, 'Não foi possível ler o caixa deste computador.'), 'error'))
+
+  // The Host has reviewed or closed a session of this till; nobody should do it again by a list from before.
+  usePush('sync:data-updated', () => {
+    refresh().catch(() => {})
+  })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked again for another person or another part of the history.
   useEffect(() => {

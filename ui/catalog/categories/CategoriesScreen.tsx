@@ -1,7 +1,7 @@
 import '../../../assets/styles/office.css'
 import '../../../assets/styles/catalog.css'
 import { Pencil, Plus, Trash2 } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { currency } from '../../../common/money'
 import type { ListedCategory } from '../../../main/records/categories'
 import { rendererApi } from '../../shell/client'
@@ -20,6 +20,7 @@ import { type Column, Table } from '../../shell/kit/lists/Table'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
 import { formatQuantity3 } from '../../shell/words/formats'
+import { useSearchFocus } from '../../shell/words/use-search-focus'
 import { CategoryBulkDialog, CategoryDeleteDialog } from './CategoryDialogs'
 import { CategoryEditor } from './CategoryEditor'
 import { useCategories } from './use-categories'
@@ -43,6 +44,8 @@ export function CategoriesScreen() {
   const [dialog, setDialog] = useState<'bulk' | 'delete'>()
   const { busy, run } = useRun()
   const ids = [...selected]
+  const search = useRef<HTMLInputElement>(null)
+  useSearchFocus([rows, selected], search)
 
   useEffect(() => {
     if (text === query.search) return
@@ -117,6 +120,7 @@ export function CategoriesScreen() {
       <div className="work listing catalog-list">
         <header className="tools">
           <SearchInput
+            ref={search}
             label="Pesquisar categoria"
             placeholder="Pesquisar categoria..."
             value={text}

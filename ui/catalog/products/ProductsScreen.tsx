@@ -16,6 +16,7 @@ import { notify } from '../../shell/kit/notices/notify'
 import { isManagement } from '../../shell/layout/access'
 import { useScreenOpen, useShell } from '../../shell/layout/shell'
 import { useRun } from '../../shell/use-run'
+import { useSearchFocus } from '../../shell/words/use-search-focus'
 import { BulkStockEntryDialog } from '../../stock/entry/BulkStockEntryDialog'
 import { ProductTransactionsDialog } from '../../stock/transactions/ProductTransactionsDialog'
 import { CatalogRefreshDialog } from '../barcode/CatalogRefreshDialog'
@@ -69,6 +70,7 @@ export function ProductsScreen() {
   })
   const pages = Math.max(1, Math.ceil(list.total / list.query.pageSize))
   usePageKeys(list.query.page, pages, page => list.ask({ page }))
+  useSearchFocus([list.rows, selected, chosenId], search)
   const openInvoice = useCallback(
     (id: number) => {
       editor.close()

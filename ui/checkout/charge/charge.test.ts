@@ -114,7 +114,7 @@ describe('a PIX through the provider', () => {
     await receive('pix_mp')
     till.onTheWay = (channel, go) => (channel === 'sales:create' ? Promise.reject(new Error('Disco cheio')) : go())
     pay()
-    await until(() => expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Disco cheio'), 'error'))
+    await until(() => expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Disco cheio'), 'error', 12_000))
     expect(pos()).toMatchObject({
       paying: { at: 'choosing' },
       paymentRows: [{ externalPaymentId: charges()[0]!.paymentId }],

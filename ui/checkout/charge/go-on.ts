@@ -36,7 +36,7 @@ export async function settleCharge(charge: PendingCharge, settled: Settled): Pro
     await startCharge(payments, creditTerms, tablePartial ? { tablePartial } : {})
     return true
   } catch (failure) {
-    notify(errorMessage(failure, 'Não foi possível concluir a venda.'), 'error')
+    notify(errorMessage(failure, 'Não foi possível concluir a venda.'), 'error', 12_000)
     return false
   } finally {
     // Also where the operator closed a question on the way: the payment is there again, with what was paid.

@@ -109,13 +109,21 @@ function isAskedOutside(row: PaymentRow, inParts: boolean): boolean {
 const providerOf = (method: PosPaymentMethod) => textOf(method.provider).toLowerCase() || 'manual'
 
 function refuseQuote(creditTerms: CreditTerms | null): void {
-  const { checkoutOpen, checkoutStep, source } = pos()
+  const { checkoutOpen, checkoutStep } = pos()
   if (checkoutOpen && checkoutStep === 'quote' && !creditTerms?.generateBooklet)
     throw new Error('Salve o orçamento antes de iniciar qualquer cobrança.')
-  if (source?.type === 'quote' && !source.readyToCharge)
-    throw new Error(
-      'Este orçamento ainda não foi aprovado para cobrança. Use ‘Concluir orçamento’ antes de registrar uma venda.',
-    )
+  refuseOpenQuote()
+}
+
+/** Nobody has approved it yet. */
+export function refuseOpenQuote(): void {
+  const { source } = pos()
+  if (source?.type !== 'quote' || source.readyToCharge) return
+  // Where that can be done.
+  setPos({ checkoutStep: 'quote', expressCheckout: false })
+  throw new Error(
+    'Este orçamento ainda não foi aprovado para cobrança. Use ‘Concluir orçamento’ antes de registrar uma venda.',
+  )
 }
 
 /** What nobody here could confirm is not charged. */

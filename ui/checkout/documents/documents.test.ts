@@ -21,7 +21,7 @@ import { sourceItemsToCartLines } from './load/lines'
 import { loadSourceDocument } from './load/load'
 import { keepQuoteDiscount, quoteDiscount } from './quote/discount'
 import { saveQuoteFromCart } from './quote/save'
-import { quotes } from './quote/state'
+import { quotes, setQuotes } from './quote/state'
 
 let shop: Shop
 /** Answers of parts of the program that are not there yet. */
@@ -163,6 +163,22 @@ test('saving again writes the same quote; the next sale makes another', async ()
   updateDraft({ customer: { ...pos().draft.customer, name: 'Rui' } })
   await saveQuoteFromCart()
   expect(row('SELECT count(*) AS count FROM service_quotes')).toEqual({ count: 2 })
+})
+
+test('a proposal that nobody approved leads to where that is done; its words are for its customer alone', async () => {
+  addToCart(await product('cheese'), 1, { quantityConfirmed: true })
+  updateDraft({ customer: { ...pos().draft.customer, name: 'Ana' } })
+  await saveQuoteFromCart('wait')
+  await startReceiving(method('cash'))
+  await confirmCheckout()
+  expect(pos()).toMatchObject({ checkoutStep: 'quote', paying: { at: 'choosing' } })
+
+  openNewSaleTab()
+  addToCart(await product('cheese'), 1, { quantityConfirmed: true })
+  setQuotes({ form: { ...quotes().form, notes: 'Entregar à Dona Marta' } })
+  await startReceiving(method('cash'))
+  await confirmCheckout()
+  expect([pos().draft.cart, quotes().form.notes]).toEqual([[], ''])
 })
 
 test('a quote that is paid at once keeps its total when the payment is closed and opened again', async () => {

@@ -12,7 +12,7 @@ import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
 import { confirmManualPixReceived } from '../charge/confirm'
-import { refuseOpenDeposit, startCharge } from '../charge/start'
+import { refuseOpenDeposit, refuseOpenQuote, startCharge } from '../charge/start'
 import { foundWaitingOrder, savePendingDelivery, validateDelivery } from './delivery/save'
 import { fiscalState, isStoreCredit } from './fiscal'
 import { isGasDelivery, neighbours } from './neighbours'
@@ -36,6 +36,7 @@ export async function confirmCheckout(): Promise<void> {
 async function confirm(): Promise<void> {
   const { checkoutStep, creditFiscalChoice, draft, activeTabId, source } = pos()
   if (checkoutStep === 'quote') return warn('Use ‘Aguardar aprovação’ para salvar o orçamento sem vender.')
+  refuseOpenQuote()
   const delivers = isGasDelivery()
   if (delivers && draft.collectionMode !== 'now') {
     // Its note is asked for when the money is there.

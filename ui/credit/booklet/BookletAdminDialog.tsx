@@ -15,6 +15,7 @@ import { formatIsoDate, todayLocal } from '../../shell/words/dates'
 import { receiptMethods } from '../dialogs/receiving/methods'
 import { balanceOf } from '../dialogs/use-debt'
 import { customerOf, placeOf } from '../list/installment'
+import { outdatedCodesText } from '../receipt/receipt'
 
 type Action = BookletAdminRequest['action']
 const actions: readonly [Action, string][] = [
@@ -43,7 +44,9 @@ export function BookletAdminDialog({
       discount ?? 0,
       'printError' in answer ? answer.printError : '',
     )
-    notify(message, type, 8000)
+    const codes = 'outdatedCodes' in answer ? answer.outdatedCodes : 0
+    if (codes) notify(`${message} ${outdatedCodesText(codes)}`, 'warning', 12_000)
+    else notify(message, type, 8000)
     onDone()
   })
 

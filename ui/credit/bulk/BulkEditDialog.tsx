@@ -5,14 +5,17 @@ import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
 import { MarkedRows } from '../list/MarkedRows'
+import { outdatedCodesText } from '../receipt/receipt'
 import { BulkDialog, type BulkProps } from './BulkDialog'
 import { changesOf } from './changes'
 
 export function BulkEditDialog({ rows, onClose, onDone }: BulkProps) {
   const [amount, setAmount] = useState<number | null>(null)
   const [refusal, refuse] = useState('')
-  const save = useAction('credit:bulk-update', ({ count }) => {
-    notify(`${count} parcela(s) atualizada(s) com auditoria.`)
+  const save = useAction('credit:bulk-update', ({ count, outdatedCodes }) => {
+    const done = `${count} parcela(s) atualizada(s) com auditoria.`
+    if (outdatedCodes) notify(`${done} ${outdatedCodesText(outdatedCodes)}`, 'warning', 12_000)
+    else notify(done)
     onDone()
   })
 

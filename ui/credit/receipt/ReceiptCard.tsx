@@ -10,7 +10,7 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { formatDate } from '../../shell/words/dates'
 import { FinancialReceiptActions } from '../dialogs/FinancialReceiptActions'
 import { receiptPapers } from './papers'
-import { type Receipt, settledText } from './receipt'
+import { outdatedCodesText, type Receipt, settledText } from './receipt'
 
 /** A payment, booked just now or shown again, and the ways to hand its receipt over. */
 export function ReceiptCard({ receipt, onClose }: { receipt: Receipt; onClose(): void }) {
@@ -48,12 +48,7 @@ export function ReceiptCard({ receipt, onClose }: { receipt: Receipt; onClose():
         <Line name="Forma">{receipt.paymentMethod || 'Não informado'}</Line>
         <Line name="Saldo após a baixa">{balanceAfter === null ? 'Consulte o recibo' : moneyText(balanceAfter)}</Line>
       </dl>
-      {outdatedCodes > 0 && (
-        <Notice type="warning">
-          {outdatedCodes} código(s) PIX já entregues ao cliente não valem mais e estão sendo encerrados. Se há um carnê,
-          entregue o novo.
-        </Notice>
-      )}
+      {outdatedCodes > 0 && <Notice type="warning">{outdatedCodesText(outdatedCodes)}</Notice>}
       {receiptRef ? (
         <FinancialReceiptActions receiptRef={receiptRef} />
       ) : (

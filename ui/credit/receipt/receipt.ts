@@ -26,6 +26,10 @@ export type Receipt = {
   receiptRef?: ReceiptRef
 }
 
+/** The customer may hold them on paper. */
+export const outdatedCodesText = (count: number): string =>
+  `${count} código(s) PIX já entregues ao cliente não valem mais e estão sendo encerrados. Se há um carnê, entregue o novo.`
+
 /** The latest payment of an installment. */
 export function receiptOfRow(row: CreditSummaryRow): Receipt {
   const after = row.last_balance_total_after

@@ -30,7 +30,6 @@ export function Profile({
   const debts = useScreenOpen('/fiados')
   const returns = useScreenOpen('/devolucoes')
   const owes = numberOf(customer.debt_open) > 0
-  const profit = numberOf(totals.profit)
   // What could not be read is not nothing.
   const money = (amount: unknown) => (amount === undefined ? '—' : moneyText(amount))
   const late = debtTotals.overdue ?? customer.debt_overdue
@@ -53,14 +52,16 @@ export function Profile({
       <dl className="bill">
         <Line name="Compras">{totals.purchases ?? '—'}</Line>
         <Line name="Total gasto">{money(totals.spent)}</Line>
-        <Line name="Lucro das compras">
-          <span
-            className={profit < 0 ? 'loss' : 'gain'}
-            title={`Total vendido ${moneyText(totals.spent)} − custo histórico ${moneyText(totals.productCost)} − taxas e impostos da venda.`}
-          >
-            {money(totals.profit)}
-          </span>
-        </Line>
+        {totals.profit !== undefined && (
+          <Line name="Lucro das compras">
+            <span
+              className={totals.profit < 0 ? 'loss' : 'gain'}
+              title={`Total vendido ${moneyText(totals.spent)} − custo histórico ${moneyText(totals.productCost)} − taxas e impostos da venda.`}
+            >
+              {moneyText(totals.profit)}
+            </span>
+          </Line>
+        )}
         <Line name="Última compra">{formatDate(totals.lastPurchase)}</Line>
         <Line name="Saldo devedor" strong>
           {money(debtTotals.open ?? customer.debt_open)}

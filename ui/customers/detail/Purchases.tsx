@@ -45,7 +45,6 @@ export function Purchases({
 
 function OnePurchase({ sale }: { sale: Purchase }) {
   const status = purchaseStatusLabel(sale)
-  const profit = numberOf(sale.net_profit)
   return (
     <Fold
       title={textOf(sale.number) || `#${sale.id}`}
@@ -66,9 +65,11 @@ function OnePurchase({ sale }: { sale: Purchase }) {
         ) : (
           <Line name={paymentMethodLabel(sale.payment_method)}>{moneyText(sale.total)}</Line>
         )}
-        <Line name="Lucro">
-          <span className={profit < 0 ? 'loss' : 'gain'}>{moneyText(profit)}</span>
-        </Line>
+        {sale.net_profit !== undefined && (
+          <Line name="Lucro">
+            <span className={sale.net_profit < 0 ? 'loss' : 'gain'}>{moneyText(sale.net_profit)}</span>
+          </Line>
+        )}
       </dl>
       <a className="btn" href={`#/vendas?sale=${sale.id}`}>
         Abrir detalhes da venda

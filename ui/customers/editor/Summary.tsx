@@ -46,7 +46,12 @@ export function Summary() {
           {limit > 0 ? moneyText(Math.max(0, limit - debt)) : 'Sem limite'}
         </Line>
         {credit > 0 && <Line name="Crédito do cliente">{moneyText(credit)}</Line>}
-        {isStored(record) && <Line name="Última compra">{formatDate(record.last_purchase_at)}</Line>}
+        {isStored(record) && (
+          <Line name="Última compra">
+            {/* The list knows the latest purchase that still counts. */}
+            {formatDate('last_purchase_calc' in record ? record.last_purchase_calc : record.last_purchase_at)}
+          </Line>
+        )}
       </dl>
     </section>
   )

@@ -20,6 +20,8 @@ export function DashboardAttentionPanel({ of: dashboard }: { of: Dashboard }) {
     data && countsEveryRegister(data)
       ? { to: salesOf(data.selectedDate), opens: 'Vendas de todos os caixas' }
       : { to: data ? earnedBetween(data.selectedDate, data.selectedDate) : '/financeiro', opens: 'Abrir financeiro' }
+  // A week and a month are only compared: what stands here is the day's.
+  const ofDay = data?.selectedPeriod === 'week' || data?.selectedPeriod === 'month'
   return (
     <section>
       <Head above="SEU DIA EM FOCO" title="O que precisa de atenção?">
@@ -31,7 +33,7 @@ export function DashboardAttentionPanel({ of: dashboard }: { of: Dashboard }) {
       </Head>
       <div className="figures">
         <Way to={sold.to}>
-          Vendido no período
+          {ofDay ? 'Vendido hoje' : 'Vendido no período'}
           <b>{money(data?.revenue)}</b>
           <small>{sold.opens}</small>
         </Way>

@@ -21,6 +21,8 @@ const suggestions = [
 ]
 
 const askAgainMs = 300_000
+/** Nobody has answered yet: the first question met a line that was busy, or none. */
+const askSoonMs = 10_000
 const longestQuestion = 3000
 
 /** Answers about the shop's figures and the program, over the list or the shelf. The till goes on beside it. */
@@ -166,6 +168,7 @@ export function AssistantDrawer() {
 /** Whether this company has an assistant now. Where it is taken away, what was said with it goes, too. */
 function useAvailability(forget: () => void): void {
   const asking = useRef(false)
+  const answered = useRef(false)
   const latest = useRef(forget)
   latest.current = forget
 
@@ -175,6 +178,7 @@ function useAvailability(forget: () => void): void {
     try {
       const { enabled } = await rendererApi.invoke('assistant469:status')
       if (!asking.current) return
+      answered.current = true
       useAssistant.setState(enabled ? { enabled } : { enabled, open: false })
       if (!enabled) latest.current()
     } catch {
@@ -183,6 +187,7 @@ function useAvailability(forget: () => void): void {
     asking.current = false
   }
   usePolling(ask, askAgainMs)
+  usePolling(() => answered.current || ask(), askSoonMs)
   usePageEvent('visibilitychange', ask, document)
   useEffect(
     () => () => {

@@ -87,7 +87,7 @@ export function MethodForm({ method, onSaved, onClose }: FormProps) {
             value={kind}
             onChange={({ target }) => change({ kind: target.value, affectsCash: target.value === 'cash' })}
           >
-            <Options of={kinds} />
+            <Options of={kinds.filter(([id]) => (id === 'pix') === isPix)} />
           </select>
         </Field>
         <Field full label="Recebimento">

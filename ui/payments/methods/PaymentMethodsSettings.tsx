@@ -82,7 +82,8 @@ function MethodLine({ method, onToggle, onEdit }: LineProps) {
       <Switch checked={method.active} onChange={onToggle}>
         {method.active ? 'No checkout' : 'Desativada'}
       </Switch>
-      <Button look="ghost" onClick={onEdit}>
+      {/* The balance that a return left is the checkout's own affair: nothing of it can be changed. */}
+      <Button look="ghost" disabled={method.code === 'customer_credit'} onClick={onEdit}>
         Editar taxas
       </Button>
     </div>

@@ -12,7 +12,7 @@ import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { checkoutPort } from '../checkout-port'
 import { focusSearch } from '../focus-search'
-import { hasBillableAmount, minimumBillableQuantity } from '../measures'
+import { hasBillableAmount, MAX_QUANTITY, minimumBillableQuantity, tooMany } from '../measures'
 import { cartRests } from '../payments/paying'
 import { stockToSell } from '../products'
 import { pos, setCart, setPos } from '../state'
@@ -107,6 +107,7 @@ export function addToCart(product: Fields, quantity?: number | null, options: En
 
   const count = many ?? 1
   if (!(count > 0)) return refuse('Informe um peso ou quantidade válida.')
+  if (count > MAX_QUANTITY) return refuse(tooMany)
   if (measured && !hasBillableAmount(count, line.price)) return refuse(tooLittle(line, byLength))
   if (!enoughStock(line, product, count)) return false
   try {
@@ -163,7 +164,7 @@ function tooLittle(line: CartLine, byLength: boolean): string {
 const taken = (line: Fields) => numberOf(line.quantity) * Math.max(0.000001, numberOf(line.stock_multiplier) || 1)
 
 /** Whether the shop may sell this many more. A sale below zero is announced once for each product. */
-function enoughStock(line: CartLine, product: Fields, quantity: number): boolean {
+export function enoughStock(line: CartLine, product: Fields, quantity: number): boolean {
   if (isServiceType(line.product_type)) return true
   const { draft, allowNegativeStock } = pos()
   const oneStock = sellsByPackage(product)

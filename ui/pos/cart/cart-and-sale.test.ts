@@ -4,6 +4,7 @@ import { julianaPin, openShop, type Shop } from '../../../tests/shop'
 import { createSaleTab } from '../drafts'
 import { checkoutFigures } from '../figures'
 import { answer as answerQuestion } from '../questions/answer'
+import { requestIdOf } from '../request-ids'
 import { followPriceClock } from '../running/price-clock'
 import { pos, setPos } from '../state'
 import { applySaleDraft } from '../tabs'
@@ -122,8 +123,30 @@ test('the cart follows the hour, the surcharge button and the bottle its product
   expect(cart().map(line => line.price)).toEqual([8.8, 5])
   toggleItemSurcharge(lineKey)
   expect(cart()[0]!.price).toBe(8)
+  const sale = requestIdOf(pos().activeTabId)
   stepCartQuantity(lineKey, -1)
+  expect(requestIdOf(pos().activeTabId)).toBe(sale)
+  // What the emptied tab sells next is another sale.
   stepCartQuantity(lineKey, -1)
+  expect([cart(), requestIdOf(pos().activeTabId) === sale]).toEqual([[], false])
+})
+
+test('of a dish that a guest has paid for ahead nothing leaves the bill', async () => {
+  stock('products', { name: 'Pizza', barcode: '101', price: 60 })
+  await handleProductScan('2*101')
+  const tablePartialSummary = { items: [{ id: 9, paid_amount: 20 }] }
+  const dishes = cart().map(line => ({ ...line, table_item_id: 9 }))
+  setPos({ draft: { ...pos().draft, tableId: '4', cart: dishes }, tablePartialSummary })
+  const { line_key } = cart()[0]!
+  stepCartQuantity(line_key, -1)
+  expect([setCartQuantity(line_key, '1'), setCartQuantity(line_key, '3')]).toEqual([2, 3])
+  expect(cart()).toMatchObject([{ quantity: 3 }])
+})
+
+test('a code that was read into a quantity sells nothing', async () => {
+  const id = stock('products', { name: 'Leite', price: 5 })
+  const milk = await shop.invoke('products:get', { id })
+  expect(addToCart(milk, 7_890_000_000_017, { quantityConfirmed: true })).toBe(false)
   expect(cart()).toEqual([])
 })
 
@@ -142,6 +165,16 @@ test.each([
   await handleProductScan(code, true)
   expect(notices.at(-1)).toContain(message)
   expect([cart(), pos().question, pos().nextQuantity, pos().search]).toEqual([[], null, 1, ''])
+})
+
+test('nobody types more than there is where the sale would be refused for it', async () => {
+  stock('products', { name: 'Leite', barcode: '101', price: 5 })
+  setPos({ allowNegativeStock: false })
+  await handleProductScan('49*101')
+  const { line_key } = cart()[0]!
+  stepCartQuantity(line_key, 1)
+  stepCartQuantity(line_key, 1)
+  expect([cart()[0]?.quantity, setCartQuantity(line_key, '60'), setCartQuantity(line_key, '20')]).toEqual([50, 50, 20])
 })
 
 test('a kit sells as long as its parts are enough, with nothing of its own on the shelf', async () => {

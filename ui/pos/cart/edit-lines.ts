@@ -9,11 +9,11 @@ import type { CartLine } from '../../../common/selling/sale'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { focusSearch } from '../focus-search'
-import { isMeasured, MAX_QUANTITY, parseGramsInput, parseMillimetresInput } from '../measures'
+import { isMeasured, MAX_QUANTITY, parseGramsInput, parseMillimetresInput, tooMany } from '../measures'
 import { cartRests } from '../payments/paying'
 import { forgetRequestId } from '../request-ids'
 import { pos, setCart, setPos, updateDraft } from '../state'
-import { linesRest } from './add-to-cart'
+import { enoughStock, linesRest } from './add-to-cart'
 import { applyManualPrice, priceCartLine } from './price-line'
 import { withReturnableLines } from './returnable-lines'
 
@@ -56,12 +56,14 @@ export function stepCartQuantity(key: string, direction: 1 | -1): void {
   const line = pos().draft.cart.find(known => matches(known, key))
   if (!line) return
   if (isReturnableSaleCharge(line)) return void warn('A quantidade do vasilhame acompanha o produto principal.')
-  change(key, known => {
-    const quantity = known.quantity + direction * (isMeasured(known) ? 0.1 : 1)
-    return quantity <= 0.0000001 ? null : priceCartLine(known, wholeOrMeasured(known, quantity))
-  })
+  const quantity = line.quantity + direction * (isMeasured(line) ? 0.1 : 1)
+  if (quantity <= 0.0000001) removeCartItem(line)
+  else if (mayBecome(line, quantity)) change(key, known => priceCartLine(known, wholeOrMeasured(known, quantity)))
   focusSearch()
 }
+
+const mayBecome = (line: CartLine, quantity: number): boolean =>
+  quantity < line.quantity ? !partlyPaid(line) : enoughStock(line, line, quantity - line.quantity)
 
 const quantityHints = {
   weight: 'Digite o peso em gramas. Exemplo: 100 para 100 g ou 1000 para 1 kg.',
@@ -88,10 +90,11 @@ export function setCartQuantity(key: string, text: string): number {
         : Number(text.replace(/\s/g, '').replace(',', '.'))
   focusSearch()
   if (!(value > 0) || value > MAX_QUANTITY) {
-    notify(value > 0 ? 'A quantidade é grande demais. O máximo por item é 99.999.' : quantityHints[kind], 'error')
+    notify(value > 0 ? tooMany : quantityHints[kind], 'error')
     return before
   }
   const quantity = wholeOrMeasured(line, value)
+  if (!mayBecome(line, quantity)) return before
   return change(key, known => priceCartLine(known, quantity)) ? quantity : before
 }
 
@@ -133,21 +136,25 @@ export function changeItemPrice(key: string, value: unknown): void {
   else change(key, known => applyManualPrice(known, roundCurrency(price), pos().operator?.id))
 }
 
-const paidOf = (line: CartLine): number => {
+/** A table's guest has paid for it ahead: none of it leaves the bill. */
+function partlyPaid(line: CartLine): boolean {
   const items = pos().tablePartialSummary?.items as Fields[] | undefined
   const id = idOf(line.table_item_id)
-  return numberOf(items?.find(item => id > 0 && idOf(item.id ?? item.table_item_id) === id)?.paid_amount)
+  const paid = numberOf(items?.find(item => id > 0 && idOf(item.id ?? item.table_item_id) === id)?.paid_amount)
+  return (
+    textOf(pos().draft.tableId) !== '' &&
+    paid > 0.009 &&
+    warn('Este item já tem um pagamento recebido. Confira o recebimento antes de retirá-lo.')
+  )
 }
 
 export function removeCartItem(line: CartLine | undefined): void {
   if (linesRest() || !line) return
   if (isReturnableSaleCharge(line)) return void warn('Remova o produto principal para retirar também o vasilhame.')
-  const { draft } = pos()
-  if (textOf(draft.tableId) && paidOf(line) > 0.009)
-    return void warn('Este item já tem um pagamento recebido. Confira o recebimento antes de retirá-lo.')
+  if (partlyPaid(line)) return
   const key = keyOfLine(line)
   if (!change(key, known => (keyOfLine(known) === key ? null : known))) return
-  if (draft.tableId) updateDraft({ tableSavePending: true })
+  if (pos().draft.tableId) updateDraft({ tableSavePending: true })
   // Whatever an emptied tab sells next is another sale, also when the storing of this one was never confirmed.
   if (!pos().draft.cart.length) {
     forgetRequestId(pos().activeTabId)

@@ -4,6 +4,7 @@ import { Keys } from '../../shell/kit/buttons/Keys'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Total } from '../../shell/kit/figures/Total'
 import { checkoutPort } from '../checkout-port'
+import { wayToTotal } from '../figures'
 import { methodIcon } from '../payments/method-looks'
 import { isWorking } from '../payments/paying'
 import { quickPayments } from '../payments/quick-payments'
@@ -14,17 +15,9 @@ import { useFigures } from '../use-figures'
 export function Sums() {
   const figures = useFigures()
   const discount = usePos(state => state.draft.discount)
-  const lines = [
-    ['Subtotal', figures.itemsSubtotal + figures.quantityDiscount, ''],
-    ['Desconto por quantidade', figures.quantityDiscount, '− '],
-    ['Acréscimo', figures.saleSurchargeAmount, '+ '],
-    ['Desconto', discount, '− '],
-    ['Plano pet', figures.petPlanCredit, '− '],
-    ['Já recebido', figures.tablePaidAmount, '− '],
-  ] as const
   return (
     <dl className="sums">
-      {lines
+      {wayToTotal(figures, discount)
         .filter(([, amount], index) => index === 0 || amount > 0)
         .map(([name, amount, sign]) => (
           <div key={name}>

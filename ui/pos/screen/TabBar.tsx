@@ -91,7 +91,7 @@ function OtherTab({ tab }: { tab: SaleTab }) {
     <button type="button" role="tab" className={parked ? 'waiting' : undefined} onClick={() => pickSaleTab(tab.id)}>
       {parked && <Icon of={QrCode} />}
       <span className="two">
-        {tab.label}
+        <span>{tab.label}</span>
         <small>
           {parked && `${kindOf(parked)} aguardando • `}
           {currency(amount)}

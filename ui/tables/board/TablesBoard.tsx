@@ -83,6 +83,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
     places,
     search,
     rows,
+    answered: board.answered,
     chosen: table?.id,
     payKey: shortcuts.finish_sale,
     onChoose: setChosen,

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react'
+import { foldSearchText } from '../../../common/text'
 import type { BoardTable } from '../../../main/tables/board/list'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { normalizeShortcut, shortcutFromEvent } from '../../shell/shortcuts/key-text'
@@ -9,6 +10,8 @@ type BoardKeys = {
   places: RefObject<HTMLElement | null>
   search: RefObject<HTMLInputElement | null>
   rows: readonly BoardTable[]
+  /** They are what was looked for last. */
+  answered: boolean
   chosen: number | undefined
   payKey: string | undefined
   onChoose(table: BoardTable): void
@@ -21,10 +24,21 @@ type BoardKeys = {
 export function useBoardKeys(keys: BoardKeys): void {
   const latest = useRef(keys)
   latest.current = keys
+  /** Somebody typed a number and pressed Enter before its table was found. */
+  const awaited = useRef(false)
   useScreenAction('finish_sale', () => latest.current.onPay())
+  const { answered } = keys
+  useEffect(() => {
+    const { search } = latest.current
+    if (answered && awaited.current && document.activeElement === search.current) chooseFound(latest.current)
+    if (answered) awaited.current = false
+  }, [answered])
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
-      const step = stepOf(latest.current, event)
+      awaited.current = false
+      const step = stepOf(latest.current, event, () => {
+        awaited.current = true
+      })
       if (!step) return
       event.preventDefault()
       event.stopPropagation()
@@ -35,7 +49,22 @@ export function useBoardKeys(keys: BoardKeys): void {
   }, [])
 }
 
-function stepOf({ places, search, rows, chosen, payKey, turn, ...keys }: BoardKeys, event: KeyboardEvent) {
+function choose({ rows, places, onChoose }: BoardKeys, index: number): void {
+  const table = rows[index]
+  if (!table) return
+  onChoose(table)
+  places.current?.querySelector<HTMLElement>(`[data-table="${table.id}"]`)?.focus()
+}
+
+/** "8" is table 8, whoever sits at 18; else the first one found, to be seen before it is opened. */
+function chooseFound(keys: BoardKeys): void {
+  const typed = foldSearchText(keys.search.current?.value)
+  const named = keys.rows.findIndex(({ code, name }) => [code, name].some(text => foldSearchText(text) === typed))
+  choose(keys, Math.max(0, named))
+}
+
+function stepOf(keys: BoardKeys, event: KeyboardEvent, wait: () => void) {
+  const { places, search, rows, chosen, payKey, turn } = keys
   const room = places.current?.closest('.tables-screen')
   const { target } = event
   // In a dialog over the board its own keys count.
@@ -54,25 +83,16 @@ function stepOf({ places, search, rows, chosen, payKey, turn, ...keys }: BoardKe
   const typing = target instanceof Element && target.matches(typingPlaces) && !inSearch
   const onButton = target instanceof Element && target.closest('button, a, summary, [role="menu"]')
   if (typing || (onButton && !onButton.matches('.place'))) return undefined
+  if (inSearch && !keys.answered && ['Enter', 'ArrowUp', 'ArrowDown'].includes(event.key)) return wait
   const at = rows.findIndex(({ id }) => id === chosen)
-  if (event.key === 'Enter') {
-    if (at >= 0) return keys.onOpen
-    // Typed "7" and Enter: the first one found, to be seen before it is opened.
-    return rows[0] && (() => choose(0))
-  }
+  if (event.key === 'Enter') return at >= 0 ? keys.onOpen : rows[0] && (() => chooseFound(keys))
   const columns = places.current ? getComputedStyle(places.current).gridTemplateColumns.split(' ').length : 1
   const steps: Record<string, number> = { ArrowUp: -columns, ArrowDown: columns }
   if (!inSearch) Object.assign(steps, { ArrowLeft: -1, ArrowRight: 1 })
   const by = steps[event.key]
   if (by === undefined || !rows.length) return undefined
   const to = at < 0 ? 0 : at + by
-  if (to >= 0 && to < rows.length) return () => choose(to)
+  if (to >= 0 && to < rows.length) return () => choose(keys, to)
   const page = turn.page + Math.sign(by)
   return page >= 1 && page <= turn.pages ? () => turn.go(page) : () => {}
-
-  function choose(index: number): void {
-    const table = rows[index]!
-    keys.onChoose(table)
-    places.current?.querySelector<HTMLElement>(`[data-table="${table.id}"]`)?.focus()
-  }
 }

@@ -11,14 +11,18 @@ type BoardQuery = PagedQuery & { view: BoardView }
 /** Five beside each other, four rows: what a window of the usual size shows at once. */
 const pageSize = 20
 
+/** A page with what was looked for: a list that is still on its way answers another question. */
+type Found = TablePage & { search?: string }
+
 /** The tables of the room, a page at a time. Read again whenever somebody may have served one. */
 export function useBoard(initialView: BoardView, cacheKey: string) {
-  const known = cacheKey ? readPageCache<TablePage>(cacheKey) : undefined
+  const known = cacheKey ? readPageCache<Found>(cacheKey) : undefined
   const first: BoardQuery = { search: '', view: initialView, page: known?.page ?? 1, pageSize }
   const board = usePagedList(
     first,
-    async (query, requestId) => {
-      const answer = await rendererApi.invoke('delivery:tables:list', { ...query, requestId })
+    async (query, requestId): Promise<Found> => {
+      const page = await rendererApi.invoke('delivery:tables:list', { ...query, requestId })
+      const answer = { ...(page as TablePage), search: query.search }
       if (!query.search && query.view === initialView) writePageCache(cacheKey, answer)
       return answer
     },
@@ -31,7 +35,11 @@ export function useBoard(initialView: BoardView, cacheKey: string) {
   usePageEvent('visibilitychange', again, document)
   // A waiter's order, or a ticket that did not come out.
   usePush('notification:center', again)
-  return board
+  return {
+    ...board,
+    /** The tables are those that were looked for last. */
+    answered: board.found !== undefined && (board.found.search ?? '') === board.query.search,
+  }
 }
 
 export type Board = ReturnType<typeof useBoard>

@@ -1,4 +1,6 @@
 import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../../common/fields'
+import { toCents } from '../../../common/money'
+import { lineTotal } from '../../../common/pricing/totals'
 import { isInKitchen } from '../../../common/selling/kitchen'
 import type { CartLine, CheckoutCustomer } from '../../../common/selling/sale'
 import type { PaidTabLine, TablePartialSummary } from '../../../main/tables/types'
@@ -15,6 +17,10 @@ export type ReadTable = { account: TablePartialSummary; items: readonly Fields[]
 /** A dish that was typed here and stored, though the answer never came. */
 const isUnheard = (line: CartLine, row: PaidTabLine) =>
   !idOf(line.table_item_id) && line.table_added_at === row.created_at && idOf(line.id) === idOf(row.product_id)
+
+/** A guest has paid for it already: no bill without it is ever stored. */
+const fallsShort = (line: CartLine | undefined, { paid_amount }: PaidTabLine) =>
+  toCents(paid_amount) > toCents(line ? lineTotal(line.price, line.quantity) : 0) + 2
 
 /**
  * The stored bill with what was typed here and is not stored yet. Others serve the same table: what they brought comes in,
@@ -33,6 +39,7 @@ export function mergedDraft(draft: SaleDraft, { account, items }: ReadTable): Sa
     : []
   const stored = account.items.flatMap((row, at) => {
     const mine = own.cart.find(line => idOf(line.table_item_id) === row.id || isUnheard(line, row))
+    if (fallsShort(mine, row)) return read[at]!
     if (mine && (pending || isSameOrder(mine, row))) return { ...mine, table_item_id: row.id }
     // Taken off here, and not yet there.
     if (!mine && pending && known.has(row.id)) return []

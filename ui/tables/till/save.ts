@@ -85,8 +85,19 @@ async function store(
   } catch (failure) {
     useSaves.setState({ [tabId]: 'error' })
     notify(errorMessage(failure, 'Não foi possível salvar a mesa.'), 'error', 9000)
+    if (sent.tablePartialPaid > 0) await bringPaidBack(tabId)
     return false
   }
+}
+
+/** A dish that was taken off though a guest has paid for it stands on the bill again, and what else was typed is stored. */
+async function bringPaidBack(tabId: string): Promise<void> {
+  const before = draftIn(tabId)
+  await rereadTable(tabId)
+  const after = draftIn(tabId)
+  if (!before || !after || orderIn(before) === orderIn(after)) return
+  useSaves.setState({ [tabId]: undefined })
+  saveSoon()
 }
 
 /** A line that another table owns is never stored here, whatever brought it into this tab. */

@@ -10,7 +10,7 @@ import { removeCartItem, stepCartQuantity } from '../../pos/cart/edit-lines'
 import { createSaleTab } from '../../pos/drafts'
 import { isPaying } from '../../pos/payments/paying'
 import { posProduct, setPosProducts } from '../../pos/products'
-import { pos, setPos } from '../../pos/state'
+import { pos, setCart, setPos } from '../../pos/state'
 import { applySaleDraft, cancelComanda, openNewSaleTab, switchSaleTab } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
 import {
@@ -160,6 +160,24 @@ test('not even the owner cancels dishes that the till has not shown', async () =
   await vi.waitUntil(() => cart().length === 2)
   await clearSaleWithAuthorization({ pin: ritaPin })
   expect([stored(), cart()]).toEqual([[], []])
+})
+
+test('a dish that a guest has paid for comes back to the bill, with what else was typed', async () => {
+  await open()
+  await order('Pizza', 2)
+  await saveTableTab()
+  const cash = pos().paymentMethods.find(({ code }) => code === 'cash')!
+  await shop.invoke('delivery:table:partial-pay', { tableId: 5, amount: 50, methodId: cash.id })
+  await rereadTable()
+  setCart([])
+  await order('Chope')
+  expect(await saveTableTab()).toBe(false)
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('já possui'), 'error', 9000)
+  expect(cart()).toEqual([
+    ['Pizza', 2],
+    ['Chope', 1],
+  ])
+  expect(await saveTableTab()).toBe(true)
 })
 
 test('money of a guest that was received and not heard of is booked once, however often it is confirmed', async () => {

@@ -32,7 +32,8 @@ export function storeVariant(
   const news = (field: ImportField) => line.news(field, { product, variant: before ?? null })
   /** The variant's own cell, the product's cell of this row, what the variant has, what the product has. */
   const own = (field: 'cost' | 'price' | 'stock' | 'min_stock', fromRow: boolean) => {
-    const text = line.text(`variant_${field}`) || (fromRow ? line.text(field) : '')
+    const cell = line.text(`variant_${field}`)
+    const text = cell ? news(`variant_${field}`) : fromRow ? line.text(field) : ''
     if (!text) return before?.[field] ?? (field === 'stock' ? 0 : product[field])
     return field === 'stock' ? parseImportNumber(text) : positive(parseImportNumber(text))
   }

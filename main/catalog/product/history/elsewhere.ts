@@ -1,12 +1,12 @@
-import type { HistoryRow } from '../../../../common/catalog/records'
 import { type Fields, isSet, listOf, numberOf, textOf } from '../../../../common/fields'
+import { packageFactor, salePackageUnit, sellsByPackage } from '../../../../common/pricing/package'
 import { messageOf } from '../../../frame/failure'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { serverRequest } from '../../../server/request'
 import { sharedCatalogKeyForProduct } from '../../keys/keys'
 import type { ProductRow } from '../../product-rows'
-import type { HistoryFilter } from './here'
+import type { HistoryFilter, SoldRow } from './here'
 
 /* The sales of a product on the company's other computers, as the cloud tells them. */
 
@@ -44,12 +44,14 @@ export async function cloudSales(product: ProductRow, { from, to, cash }: Histor
 
 export const remoteSale =
   (product: ProductRow) =>
-  (sale: Fields, position: number): HistoryRow => {
+  (sale: Fields, position: number): SoldRow => {
     const reais = (...amounts: unknown[]) =>
       numberOf(amounts.find(amount => amount !== undefined && amount !== null)) / 100
     const at = textOf(sale.soldAt)
     const saleId = textOf(sale.saleId)
     const quantity = numberOf(sale.quantity)
+    const unit = textOf(sale.unit) || textOf(product.unit) || 'UN'
+    const boxed = sellsByPackage(product) && unit.toUpperCase() === salePackageUnit(product)
     return {
       kind: 'sale',
       event_id: textOf(sale.eventId) || `cloud:${saleId}:${position}`,
@@ -60,7 +62,8 @@ export const remoteSale =
       business_time: at.slice(11, 19),
       occurred_at: at,
       quantity,
-      unit: textOf(sale.unit) || textOf(product.unit) || 'UN',
+      stock_quantity: quantity * (boxed ? packageFactor(product) : 1),
+      unit,
       unit_value: reais(sale.unitPriceCents),
       gross_value: reais(sale.grossCents, sale.totalCents),
       total_value: reais(sale.totalCents),

@@ -7,6 +7,9 @@ import { paidByParts } from '../../../sale/parts'
 
 export type HistoryFilter = { productId: number; from: string; to: string; cash: string }
 
+/** A line says how many boxes were sold; the stock, and whoever sums up, counts what they held. */
+export type SoldRow = HistoryRow & { stock_quantity: number }
+
 const first = (...values: string[]) => `COALESCE(${values.map(value => `NULLIF(${value}, '')`).join(', ')}, '')`
 const saleDate = first('s.business_date', 'substr(s.created_at, 1, 10)')
 const cashKey = first('s.origin_device_id', 's.origin_device_fingerprint', 'c.device_fingerprint', "'local'")
@@ -16,14 +19,15 @@ const origin = first('s.sale_origin', "'windows'")
 const soldAt = `sale_items i JOIN sales s ON s.id = i.sale_id LEFT JOIN cash_sessions c ON c.id = s.cash_session_id`
 
 /** The line's share of what the whole sale brought in: discounts and fees are the sale's, not the line's. */
-export function localSales(filter: HistoryFilter): HistoryRow[] {
+export function localSales(filter: HistoryFilter): SoldRow[] {
   const share = 'CASE WHEN abs(s.subtotal) > 0.000001 THEN i.total / s.subtotal ELSE 0 END'
-  return statement<HistoryRow & { subtotal: number }>(
+  return statement<SoldRow & { subtotal: number }>(
     state.db,
     `SELECT s.subtotal, 'sale' AS kind, i.id AS event_id, s.id AS source_id, COALESCE(s.sync_uuid, '') AS sale_uuid,
        s.number AS reference, ${saleDate} AS business_date,
        ${first('s.business_time', 'substr(s.created_at, 12, 8)')} AS business_time, s.created_at AS occurred_at,
-       i.quantity, ${first('i.unit', 'p.unit', "'UN'")} AS unit, i.unit_price AS unit_value, i.total AS gross_value,
+       i.quantity, COALESCE(NULLIF(i.stock_quantity, 0), i.quantity) AS stock_quantity,
+       ${first('i.unit', 'p.unit', "'UN'")} AS unit, i.unit_price AS unit_value, i.total AS gross_value,
        s.total * ${share} AS total_value, i.cost * i.quantity AS cost_value,
        s.net_revenue * ${share} - i.cost * i.quantity AS profit_value, s.discount * ${share} AS discount_value,
        (s.payment_fee_total + s.tax_total) * ${share} AS fee_value,
@@ -40,7 +44,7 @@ export function localSales(filter: HistoryFilter): HistoryRow[] {
 }
 
 /** What a prepaid plan or the like paid of a line lessens that line alone, and none of those beside it. */
-function withoutOthersPlans(row: HistoryRow, subtotal: number): HistoryRow {
+function withoutOthersPlans(row: SoldRow, subtotal: number): SoldRow {
   const paid = paidByParts(Number(row.source_id))
   const spread = row.gross_value / subtotal
   if (!paid.size || !(spread > 0)) return row

@@ -7,7 +7,7 @@ import { clampWindowValue } from '../../../frame/values'
 import { decorateProductRow } from '../../decorate'
 import { productById } from '../../product-rows'
 import { cloudSales, remoteSale } from './elsewhere'
-import { type HistoryFilter, localCashOptions, localSales, otherMovements } from './here'
+import { type HistoryFilter, localCashOptions, localSales, otherMovements, type SoldRow } from './here'
 
 export type HistoryRequest = {
   productId?: number
@@ -54,7 +54,7 @@ export async function productHistory(request: HistoryRequest) {
   const offset = (page - 1) * pageSize
   return {
     product: decorateProductRow(product),
-    summary: summaryOf(all),
+    summary: summaryOf([...sales, ...remote]),
     cashOptions: mergedOptions(localOptions, cloud.options),
     rows: rows.slice(offset, offset + pageSize),
     total: rows.length,
@@ -77,12 +77,12 @@ const newestFirst = (one: HistoryRow, other: HistoryRow) => {
 
 const undone = new Set(['cancelled', 'canceled', 'void', 'voided', 'refunded'])
 
-function summaryOf(rows: readonly HistoryRow[]) {
-  const sales = rows.filter(row => row.kind === 'sale' && !undone.has(textOf(row.status).toLowerCase()))
-  const sum = (field: 'quantity' | (`${string}_value` & keyof HistoryRow)) =>
+function summaryOf(rows: readonly SoldRow[]) {
+  const sales = rows.filter(row => !undone.has(textOf(row.status).toLowerCase()))
+  const sum = (field: 'stock_quantity' | (`${string}_value` & keyof SoldRow)) =>
     sales.reduce((total, row) => total + numberOf(row[field]), 0)
   const [quantity, gross, revenue, profit] = [
-    sum('quantity'),
+    sum('stock_quantity'),
     sum('gross_value'),
     sum('total_value'),
     sum('profit_value'),

@@ -1,9 +1,9 @@
-import { shiftDate } from '../../../../common/dates'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
 import type { RefundStatus } from '../../../../common/selling/returns'
 import { namesOfRegister } from '../../../computer/register'
 import { statement } from '../../../database/statements'
+import { businessInstants } from '../../../frame/clock'
 import { state } from '../../../frame/state'
 import { shiftLabel } from '../../shift-texts'
 import { money, quantity, shownOf } from '../figures'
@@ -32,9 +32,8 @@ const refundLabels: { [status in RefundStatus]?: string } = {
 }
 
 const shift = "COALESCE(NULLIF(r.work_shift, ''), NULLIF(cs.work_shift, ''), 'morning')"
-/** Returns keep the day of their stored time. */
 const found = `FROM product_returns r LEFT JOIN cash_sessions cs ON cs.id = r.cash_session_id
-  WHERE r.created_at >= @start AND r.created_at < @after AND (@operatorId = 0 OR r.operator_id = @operatorId)
+  WHERE r.created_at >= @from AND r.created_at < @until AND (@operatorId = 0 OR r.operator_id = @operatorId)
     AND (@workShift = '' OR ${shift} = @workShift)
     AND (@cashDevice = '' OR COALESCE(cs.device_fingerprint, '') IN (SELECT value FROM json_each(@registers)))`
 
@@ -61,9 +60,9 @@ type Returned = {
 
 /** What came back and what became of it, and the containers that are still out. */
 export function returnsReport(scope: ReportScope): ReportResult {
-  const { start, operatorId, workShift, cashDevice } = scope
+  const { start, end, operatorId, workShift, cashDevice } = scope
   const registers = JSON.stringify(namesOfRegister(cashDevice))
-  const binds = { start, after: shiftDate(scope.end, 1), operatorId, workShift, cashDevice, registers }
+  const binds = { ...businessInstants(start, end), operatorId, workShift, cashDevice, registers }
   const sums = statement<Sums>(
     state.db,
     `SELECT COUNT(*) AS count, COUNT(*) FILTER (WHERE ${active}) AS active, ${sum('total_quantity')},

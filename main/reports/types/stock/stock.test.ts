@@ -19,7 +19,7 @@ test('returns: cancelled ones are listed and counted for nothing', async () => {
   const [line] = (await shop.invoke('returns:sale-detail', { saleId: id, pin: ritaPin })).items
   await takeBack(shop, id, { items: [{ saleItemId: line!.id!, quantity: 1 }], creditDisposition: 'cash' })
   shop.db.exec(`INSERT INTO product_returns (local_uuid, sync_uuid, return_number, reason_code, status, loss_quantity, created_at, updated_at)
-    VALUES ('x', 'x', 'D-2', 'molhado', 'cancelled', 5, '2026-07-31T10:00:00.000Z', '')`)
+    VALUES ('x', 'x', 'D-2', 'molhado', 'cancelled', 5, '2026-08-01T02:30:00.000Z', '')`)
   expect(valuesOf('returns')).toEqual([1, 1, 1, 0, 0, 0, 0, 1])
   expect(runReport({ type: 'returns', ...month }).rows).toMatchObject([
     { return_number: 'D-2', reason_label: 'molhado', status_label: 'Cancelada' },

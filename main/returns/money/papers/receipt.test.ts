@@ -56,6 +56,7 @@ test('money that went back is on paper, and that it came again', async () => {
     /Sem geração de crédito.*REEMBOLSO EM DINHEIRO\nValor: R\$\s50,00\n.*Entrega confirmada/s,
   )
   await cancelReturn(shop, return_id)
-  expect(textOf(paper())).toContain('Reembolso recuperado em 2026-07-31T12:00:00.000Z')
+  expect(textOf(paper())).toContain('Reembolso recuperado em 31/07/2026, 09:00:00')
+  expect(textOf(paper())).toContain('Status: Cancelada')
   expect(() => returnReceiptHtml(null)).toThrow('Comprovante da devolução não encontrado.')
 })

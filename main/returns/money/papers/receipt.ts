@@ -1,5 +1,6 @@
 import { currency } from '../../../../common/money'
 import { escapeHtml } from '../../../../common/text'
+import { formatBusinessDateTime } from '../../../frame/clock'
 import { localQrCodeSvg } from '../../../payments/pix/qr-code'
 import { code128Svg } from '../../../printing/code128'
 import { classes } from '../../../printing/receipt/markup'
@@ -23,13 +24,16 @@ export function returnReceiptHtml(receipt: ReturnFinancialReceipt | null, store 
         `Venda: ${sale ?? ''}`,
         ...(order ? [`OS: ${order.order_number}`] : []),
         `Cliente: ${receipt.customer_name}`,
-        receipt.created_at,
+        formatBusinessDateTime(receipt.created_at),
       ),
       ...receipt.items.map(item => paragraph(`${item.quantity} × ${item.name} — ${reais(item.amount_cents)}`)),
       `<div>${bold(`Valor devolvido: ${reais(receipt.amount_cents)}`)}</div>`,
       paragraph(`Abatido na dívida: ${reais(receipt.debt_cents)}`),
       ...(receipt.code ? voucherOf(receipt, receipt.code) : refundOf(receipt)),
-      ...lines(`Operador: ${receipt.operator_name}`, `Status: ${receipt.status}`),
+      ...lines(
+        `Operador: ${receipt.operator_name}`,
+        `Status: ${receipt.status === 'cancelled' ? 'Cancelada' : 'Registrada'}`,
+      ),
       note('Comprovante operacional. O documento fiscal e eventual estorno bancário são tratados separadamente.'),
     ].join('\n'),
   )
@@ -75,7 +79,9 @@ function refundOf({ refund }: ReturnFinancialReceipt): string[] {
     ...lines(
       `Valor: ${reais(amount_cents)}`,
       `Autorizado por: ${approved_by_name}`,
-      reversed_at ? `Reembolso recuperado em ${reversed_at}` : 'Entrega confirmada pelo operador',
+      reversed_at
+        ? `Reembolso recuperado em ${formatBusinessDateTime(reversed_at)}`
+        : 'Entrega confirmada pelo operador',
       ...(reference ? [`Referência: ${reference}`] : []),
     ),
   ]

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ritaPin, type Shop } from '../../../../tests/shop'
 import { emitSyncedDataUpdated } from '../../../changes/data-updated'
+import { onlineOrderInbox } from '../../../database/schema/storefront'
+import { insertRow } from '../../../database/write-row'
 import { setSetting } from '../../../frame/settings'
 import { cash, openTill, stockProduct } from '../../../sale/sale-fixtures'
 import type { SaleRow } from '../../../sale/store/store-sale'
@@ -68,6 +70,28 @@ test('the company’s sales are shown as soon as the cloud knows those of this c
   // What changes here shows at once, whatever the cloud still says.
   shop.db.exec(`UPDATE sales SET total = 9 WHERE id = ${own.id}`)
   expect(await ask()).toMatchObject({ ...lags, summary: { sold: 9 } })
+})
+
+test('a debt that was brought along keeps nobody waiting for the cloud', async () => {
+  shop.db.exec("INSERT INTO customers (id, name, created_at, updated_at) VALUES (1, 'Ana', '', '')")
+  const debt = { customerId: 1, amount: 60, installments: 2, firstDueDate: '2026-09-10' }
+  await shop.invoke('credit:manual-create', { ...debt, pin: ritaPin })
+  const { sync_uuid } = shop.db.prepare('SELECT * FROM sales').get() as SaleRow
+  inCloud(sync_uuid!, 'host', { total: 0, status: 'imported_debt', paymentStatus: 'pending' })
+  expect(await refreshed()).toMatchObject({ cloudManaged: true, rows: [{ total: 60 }] })
+})
+
+test('an order of the site is listed as this computer knows it', async () => {
+  const order = { created_at: '2026-07-31 08:00:00', order_number: 'WEB-5', status: 'created', fulfillment: 'pickup' }
+  const here = { ...order, remote_id: 5, total: 8, payment_label: 'Pagar na retirada', cached_at: '' }
+  insertRow(shop.db, onlineOrderInbox, here)
+  inCloud('other', 'till', { total: 7 })
+  const told = { rows: [{ ...order, id: 'online:5', total: 8 }], summary: { count: 1, online: 1, sold: 8 } }
+  shop.cloud.when('/api/sync/company-sales', { fields: told })
+  expect(await refreshed()).toMatchObject({
+    cloudManaged: true,
+    rows: [{ id: 'online:5', payment_label: 'Pagar na retirada', unseen: true }],
+  })
 })
 
 test('what a phone sold in the evening stands on that day, with its hour', async () => {

@@ -30,7 +30,8 @@ function agree(sale: SaleListRow, row: Fields): boolean {
   const sameAmount = (one: unknown, other: unknown) => toCents(numberOf(one)) === toCents(numberOf(other))
   return (
     sale.status === textOf(row.status) &&
-    sameAmount(sale.total, row.total) &&
+    // A debt that was brought along is listed with what is owed; its sale came to nothing.
+    (sale.status === 'imported_debt' || sameAmount(sale.total, row.total)) &&
     (!('net_profit' in row) || sameAmount(sale.net_profit, row.net_profit)) &&
     (!textOf(row.payment_status) || sale.payment_status === textOf(row.payment_status))
   )

@@ -5,6 +5,7 @@ import { businessDate, businessTime } from '../../../frame/clock'
 import { state } from '../../../frame/state'
 import { saleAccessDescriptor } from '../../access'
 import { localRows } from '../local-rows'
+import { onlineRows } from '../online-orders'
 import type { SaleListRow, SalesPage } from '../types'
 import { type CompanySales, isCurrent, type LocalSales, uuidOf } from './consistency'
 
@@ -20,7 +21,10 @@ export function decorateCompanySalesResponse(answer: Fields, local: SalesPage): 
       localSnapshot526: true,
       consistencyMessage: 'Vendas deste computador atualizadas. Aguardando a consolidação dos outros caixas.',
     }
+  const orders = ordersHere(company.rows)
   const rows = company.rows.flatMap(row => {
+    const order = orders.get(textOf(row.id))
+    if (order) return [{ ...row, ...order }]
     const sale = stored.get(uuidOf(row))
     if (!sale?.access?.canManage) return [ofAnotherRegister(row)]
     return isWanted(sale, local.filterStatus) ? [{ ...row, ...sale, remote: false, local: true }] : []
@@ -47,6 +51,12 @@ function storedHere(rows: readonly Fields[]): LocalSales {
     .pluck()
     .all(JSON.stringify(rows.map(uuidOf).filter(Boolean))) as number[]
   return new Map(localRows(state.db, ids).map(sale => [textOf(sale.sync_uuid), sale]))
+}
+
+/** An order of the shop's site belongs to no register: each computer knows it, with what was done to it since. */
+function ordersHere(rows: readonly Fields[]): ReadonlyMap<unknown, SaleListRow> {
+  const ids = rows.map(row => textOf(row.id)).filter(id => id.startsWith('online:'))
+  return new Map(ids.length ? onlineRows(state.db, ids).map(order => [order.id, order]) : [])
 }
 
 /** A sale that was cancelled here a moment ago is still whole in the cloud. */

@@ -64,7 +64,7 @@ export function dispatch({ requestId: request, driverId, orders: chosen, notes }
         updated_at: stamp,
         version: version + 1,
       })
-      const details = `${driver_name} • ${plate}`
+      const details = [driver_name, plate].filter(Boolean).join(' • ')
       noteEvent('Saiu para entrega', { orderId: id, routeId: route_id, details }, stamp)
     }
     return route_id

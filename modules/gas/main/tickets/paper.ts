@@ -40,9 +40,10 @@ export const pair = (label: string, amount: string, name = 'row'): string =>
 export const nameOf = ({ quantity, name, variant_name }: DeliveryItem): string =>
   `${quantity.toLocaleString('pt-BR', { maximumFractionDigits: 3 })} × ${text(name)}${variant_name && ` · ${text(variant_name)}`}`
 
+export const joined = (separator: string, ...parts: string[]): string => parts.filter(Boolean).join(separator)
+
 /** Where the driver rings. */
 export function addressRows({ customer }: DeliveryOrderDetail): string {
-  const joined = (separator: string, ...parts: string[]) => parts.filter(Boolean).join(separator)
   const place = joined('/', customer.city, customer.state)
   const lines = [
     joined(', ', customer.address, customer.number),

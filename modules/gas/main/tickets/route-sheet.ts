@@ -3,6 +3,7 @@ import type { DeliveryOrderDetail, DeliveryRouteDetail } from '../records'
 import {
   addressRows,
   center,
+  joined,
   line,
   moment,
   nameOf,
@@ -29,8 +30,8 @@ export function routeHtml(route: DeliveryRouteDetail, options: Paper = {}): stri
     section(
       `<h1>${text(company)}</h1>`,
       center(`SAÍDA #${route.id}`, 'number'),
-      center(`<b>${text(route.driver_name)}</b> · ${text(route.plate)}`),
-      center(`${text(route.vehicle)} · ${moment(route.created_at)}`, 'small'),
+      center(joined(' · ', `<b>${text(route.driver_name)}</b>`, text(route.plate))),
+      center(joined(' · ', text(route.vehicle), moment(route.created_at)), 'small'),
     ),
     section(
       line(`${standing.length} pedidos · A receber ${sum(order => order.total_cents)}`, 'strong'),

@@ -66,7 +66,13 @@ test('ticket and route sheet say what to bring, to collect and to take along, by
     'NÃO É DOCUMENTO FISCAL',
   ])
   const sheet = rowsOf(routeHtml((await ask('route', { id })) as never))
-  expect(sheet.slice(4, 6)).toEqual(['2 pedidos · A receber R$ 145,00', 'Troco a levar: R$ 55,00'])
+  // João has no vehicle of his own.
+  expect(sheet.slice(2, 6)).toEqual([
+    'João Lima · ABC1D23',
+    '31/07/2026, 08:00',
+    '2 pedidos · A receber R$ 145,00',
+    'Troco a levar: R$ 55,00',
+  ])
   expect(sheet).toEqual(
     expect.arrayContaining(['PAGO — NÃO COBRAR NOVAMENTE', 'CANCELADO — NÃO COBRAR', 'Motivo: Ninguém em casa']),
   )

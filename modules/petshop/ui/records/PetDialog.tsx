@@ -77,7 +77,8 @@ function Editor({ screen, of, section, tutor }: { screen: Petshop; of?: PetRecor
       form={form}
       isNew={!of}
       section={section}
-      first={tutor && 'name'}
+      // Whose it is stands there already.
+      first={tutor || (of && !section) ? 'name' : undefined}
       parts={[
         {
           id: 'data',

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 import type { ResultOf } from '../../../../main/program/channels'
 import { clearBrandingCache } from '../../../shell/appearance/branding'
 import { rendererApi } from '../../../shell/client'
+import { finishBeforeLogout } from '../../../shell/layout/live/before-logout'
 
 export type SavedCompany = ResultOf<'auth:saved-accounts'>['accounts'][number]
 
@@ -31,6 +32,7 @@ export function useSavedCompanies() {
 
 /** Another company's colours must not flash up in this one, so the page starts anew in it. */
 export async function openSavedCompany(tenantId: string): Promise<void> {
+  await finishBeforeLogout()
   await rendererApi.invoke('auth:switch-saved', { tenantId })
   clearBrandingCache()
   location.reload()

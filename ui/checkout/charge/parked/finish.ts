@@ -37,7 +37,7 @@ export async function completeParkedCharge(
   } catch (failure) {
     const error = errorMessage(failure, 'O pagamento foi aprovado, mas a venda precisa ser concluída novamente.')
     updateParked(id, { status: 'error', paymentApproved: true, error })
-    notify(`Pagamento confirmado, mas a venda ainda não foi concluída: ${error}`, 'error')
+    notify(`Pagamento confirmado, mas a venda ainda não foi concluída: ${error}`, 'error', 12_000)
     return false
   }
 }

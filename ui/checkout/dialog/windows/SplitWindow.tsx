@@ -1,4 +1,5 @@
 import { Check } from 'lucide-react'
+import type { KeyboardEvent } from 'react'
 import { positive } from '../../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../../common/money'
 import { isConfirmed } from '../../../pos/figures'
@@ -24,6 +25,13 @@ import {
 import { Installments } from '../payment/Installments'
 import { type Checkout, useCheckout } from '../use-checkout'
 
+/** Enter takes over the amount that was typed; the next one is for the division. */
+function confirmsNext(event: KeyboardEvent): void {
+  if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
+  event.preventDefault()
+  event.currentTarget.querySelector<HTMLElement>('footer .primary')?.focus()
+}
+
 /** The amounts of a payment in several parts, all in sight. */
 export function SplitWindow() {
   const checkout = useCheckout()
@@ -45,6 +53,7 @@ export function SplitWindow() {
       closeOnBackdrop
       initialFocus=".parts input:not([readonly])"
       onClose={closeWindow}
+      onKeyDown={confirmsNext}
       footer={
         <>
           <Button

@@ -35,5 +35,7 @@ export const setQuotes = useQuotes.setState
 // A quote belongs to one sale. The next one must never be written over it.
 usePos.subscribe((now, before) => {
   const left = now.activeTabId !== before.activeTabId || (before.source !== null && now.source === null)
-  if (left) setQuotes(nothing())
+  // What was written for a customer who bought at once is not for the next one.
+  const sold = now.draft.startedAt !== before.draft.startedAt && now.source === null
+  if (left || sold) setQuotes(nothing())
 })

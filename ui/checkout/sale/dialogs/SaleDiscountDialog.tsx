@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { positive } from '../../../../common/fields'
 import { currency, roundCurrency } from '../../../../common/money'
 import { adjustmentAmount } from '../../../../common/pricing/totals'
@@ -44,6 +44,11 @@ export function SaleDiscountDialog(props: SaleDiscountDialogProps) {
   const [reason, setReason] = useState('')
   const [pin, setPin] = useState('')
   const { busy, error, run } = useApply(props.onConfirm)
+  const typedPin = useRef<HTMLInputElement>(null)
+  // Nobody mends hidden figures: what is typed next takes their place.
+  useEffect(() => {
+    if (error) typedPin.current?.select()
+  }, [error])
 
   const { amount } = adjustmentAmount(subtotal, mode, value)
   const payable = roundCurrency(positive(previewPayable(amount)))
@@ -126,6 +131,7 @@ export function SaleDiscountDialog(props: SaleDiscountDialogProps) {
           </Field>
           <Field label="PIN do proprietário ou administrador">
             <PinInput495
+              ref={typedPin}
               autoComplete="one-time-code"
               minLength={4}
               required

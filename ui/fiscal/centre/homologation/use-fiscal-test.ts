@@ -7,6 +7,7 @@ import { notify } from '../../../shell/kit/notices/notify'
 import { useNow } from '../../../shell/use-now'
 import type { Run } from '../../../shell/use-run'
 import { withClientTimeout } from '../../../shell/with-timeout'
+import { onShopClock } from '../../../shell/words/shop-clock'
 import type { ConfigForm } from '../form/use-config-form'
 import { activeCooldown } from '../load/status'
 import type { useLoading } from '../load/use-loading'
@@ -45,7 +46,7 @@ export function useFiscalTest(centre: {
   /** What must be put right first is said, and its page opened. */
   function mayIssue(): boolean {
     if (cooldown) {
-      const end = new Date(cooldown.until).toLocaleString('pt-BR')
+      const end = onShopClock(cooldown.until).toLocaleString('pt-BR')
       notify(
         `A SEFAZ está em pausa por Consumo Indevido (656) até ${end}. Aguarde e faça somente um teste depois desse horário.`,
         'error',

@@ -1,6 +1,7 @@
 import '../documents.css'
 import { Copy } from 'lucide-react'
 import { Button } from '../../../shell/kit/buttons/Button'
+import { onShopClock } from '../../../shell/words/shop-clock'
 import { copyFiscalText, fiscalErrorReport } from '../../sale/error-report'
 import { TechnicalText } from '../TechnicalText'
 import {
@@ -53,7 +54,7 @@ export function EntryReason({ of: entry, now, paused }: { of: QueueEntry; now: n
       {next && (
         <small className="quiet">
           {waitsForPerson(entry) ? 'Nova tentativa liberada a partir de' : 'Nova tentativa automática'}:{' '}
-          {next.toLocaleString('pt-BR')}
+          {onShopClock(next).toLocaleString('pt-BR')}
         </small>
       )}
     </div>

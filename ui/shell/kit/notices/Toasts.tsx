@@ -70,11 +70,30 @@ function freePlace(): Place {
   const others = [...head.querySelectorAll(':scope > :not(.update-notice)')]
     .map(child => child.getBoundingClientRect())
     .filter(({ left, width }) => width > 0 && left >= edge)
-    .sort((one, other) => one.left - other.left)
-  // The widest place behind the title.
-  const from = [edge, ...others.map(other => other.right)]
-  const to = [...others.map(({ left }) => left), right]
-  const widest = from.reduce((best, start, at) => (to[at]! - start > to[best]! - from[best]! ? at : best), 0)
-  const [start, end] = [from[widest]!, to[widest]!]
-  return end - start - 2 * gap >= leastRoom ? centred(start, end, top + gap / 2) : whole(bottom + gap / 2)
+  return (
+    widest(edge, right, others, top + gap / 2) ??
+    (dialog ? null : widest(0, innerWidth, titlesAt(bottom), bottom + gap / 2)) ??
+    whole(bottom + gap / 2)
+  )
 }
+
+/** The widest place in a line that nothing takes, if a sentence fits there. */
+function widest(from: number, to: number, taken: readonly DOMRect[], top: number): Place | null {
+  let [start, end, free] = [from, from, from]
+  for (const { left, right } of [...taken.toSorted((one, other) => one.left - other.left), { left: to, right: to }]) {
+    if (left - free > end - start) [start, end] = [free, left]
+    free = Math.max(free, right)
+  }
+  return end - start - 2 * gap >= leastRoom ? centred(start, end, top) : null
+}
+
+/** What a screen is called in its first line, below the head. */
+const titlesAt = (top: number): DOMRect[] =>
+  [...document.querySelectorAll('main .head > :is(small, h1, h2)')]
+    .map(title => {
+      // The element is as wide as its column.
+      const words = document.createRange()
+      words.selectNodeContents(title)
+      return words.getBoundingClientRect()
+    })
+    .filter(words => words.bottom > top && words.top < top + headHeight)

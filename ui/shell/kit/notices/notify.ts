@@ -27,6 +27,9 @@ export function dismissToast(): void {
   show(null)
 }
 
+/** Whether something failed that nobody may have read yet: what merely happened meanwhile does not take its place. */
+export const tellsFailure = (): boolean => current?.type === 'error'
+
 /** Somebody reads it: it stays until they put it away. */
 export const holdToast = (): void => clearTimeout(timer)
 

@@ -11,6 +11,7 @@ import { Dialog } from '../../kit/dialogs/Dialog'
 import { Head } from '../../kit/figures/Head'
 import { Tag } from '../../kit/figures/Tag'
 import { Notice } from '../../kit/notices/Notice'
+import { finishBeforeLogout } from '../live/before-logout'
 
 /** The companies of this computer: go on in another one, or add one. */
 export function CompanyDialog({ onClose }: { onClose(): void }) {
@@ -33,6 +34,7 @@ export function CompanyDialog({ onClose }: { onClose(): void }) {
   }
   const add = () =>
     leave('add', 'Não foi possível adicionar outra empresa.', async () => {
+      await finishBeforeLogout()
       await rendererApi.invoke('auth:prepare-add-account')
       clearBrandingCache()
       location.reload()

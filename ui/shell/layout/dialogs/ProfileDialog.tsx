@@ -4,23 +4,51 @@ import type { OperatorView } from '../../../../common/people/operator'
 import type { PayloadOf } from '../../../../main/program/channels'
 import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'
+import { Button } from '../../kit/buttons/Button'
 import { Dialog, DialogActions } from '../../kit/dialogs/Dialog'
 import { SecureNote } from '../../kit/dialogs/SecureNote'
 import { Field } from '../../kit/fields/Field'
 import { PinInput495 } from '../../kit/fields/PinInput495'
+import { Line } from '../../kit/figures/Line'
 import { Notice } from '../../kit/notices/Notice'
 import { notify } from '../../kit/notices/notify'
+import { useShell } from '../shell'
+
+type Props = { operator: OperatorView; onClose(): void; onSaved(operator: OperatorView): void }
 
 /** Everybody's own name and PIN. */
-export function ProfileDialog({
-  operator,
-  onClose,
-  onSaved,
-}: {
-  operator: OperatorView
-  onClose(): void
-  onSaved(operator: OperatorView): void
-}) {
+export function ProfileDialog(props: Props) {
+  const { managedTerminal } = useShell('managedTerminal')
+  return managedTerminal ? <ProfileFromHost {...props} /> : <ProfileForm {...props} />
+}
+
+/** A till gets its people from the Host: what was typed here would not be kept. */
+function ProfileFromHost({ operator, onClose }: Props) {
+  const { deviceRole } = useShell('deviceRole')
+  return (
+    <Dialog
+      title="Meus dados e PIN"
+      onClose={onClose}
+      actions={
+        <Button look="primary" autoFocus onClick={onClose}>
+          Fechar
+        </Button>
+      }
+    >
+      <SecureNote icon={IdCard} title="Nome e PIN são trocados no computador Host">
+        Use “Meu perfil” em {deviceRole.hostName || 'seu Host'}, ou peça a quem administra a equipe. Este caixa recebe a
+        mudança sozinho.
+      </SecureNote>
+      <dl className="bill">
+        <Line name="Nome">{operator.name}</Line>
+        <Line name="Usuário interno">{operator.username}</Line>
+        <Line name="E-mail">{operator.email || 'Não informado'}</Line>
+      </dl>
+    </Dialog>
+  )
+}
+
+function ProfileForm({ operator, onClose, onSaved }: Props) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState('')
 

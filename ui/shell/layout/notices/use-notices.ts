@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import type { AccountStatus } from '../../../../main/login/account/record'
 import { rendererApi } from '../../client'
 import type { NoticeType } from '../../kit/notices/Notice'
-import { notify, useToast } from '../../kit/notices/notify'
+import { notify, tellsFailure, useToast } from '../../kit/notices/notify'
 import { readStored, store } from '../../stored'
 import { usePush } from '../live/use-push'
 import { usePolling } from '../use-polling'
@@ -63,7 +63,7 @@ export function useNotices(account: AccountStatus) {
     const notice = pushedNotice(payload, new Date())
     update(before => addPushed(before, notice, Date.now()))
     // Nobody did anything just now that would explain it: it takes longer to read.
-    notify(wordsOf(notice), notice.type === 'error' ? 'error' : 'success', 4500)
+    if (!tellsFailure()) notify(wordsOf(notice), notice.type === 'error' ? 'error' : 'success', 4500)
   })
 
   usePolling(async () => {
