@@ -10,3 +10,9 @@ export type DeviceRoleState = {
   managed: boolean
   requiresAdminAssignment: boolean
 }
+
+/** Why a forgotten PIN gets no new one here; empty where it does. A terminal has the Host's people, PINs included. */
+export const pinRecoveryRefusal = ({ role, hostName }: Pick<DeviceRoleState, 'role' | 'hostName'>): string =>
+  role === 'terminal'
+    ? `Recupere o PIN no computador Host${hostName && ` (${hostName})`}. Este caixa recebe o novo PIN sozinho.`
+    : ''

@@ -9,6 +9,8 @@ beforeAll(async () => {
     data: { name: 'Café Sabiá', price: 10, cost: 6, stock: 20, barcode: '7890000000017' },
   })
   await shop.ask('cash:open', { openingAmount: 0 })
+  // Whether there is an assistant is asked again soon where the first answer got lost.
+  await fetch(`${shop.cloudUrl}/assistant/cut`, { method: 'POST' })
   await shop.page.reload()
 })
 afterAll(() => shop?.close())

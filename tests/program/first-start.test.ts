@@ -41,7 +41,10 @@ test('from nothing to the first open cash session, and on again the next morning
   await fill({ confirmPin: '2581' })
   await press('Enter')
   await page.getByText('Os PINs não conferem.').waitFor()
-  await fill({ confirmPin: '2580' })
+  // Both are typed anew, from the first digit on.
+  await page.keyboard.type('2580')
+  await press('Enter')
+  await page.keyboard.type('2580')
   await press('Enter')
 
   await heading('Confirme os horários dos turnos')

@@ -33,6 +33,12 @@ test('a product that is edited while it is sold keeps what the till and others m
   // A scanner's Enter saves nothing, and Escape takes back a figure with all that had followed from it.
   await field('Marca').fill('Serra')
   await press('Enter')
+  // What was refused is told no longer than it is wrong.
+  await field('Nome do produto').fill('')
+  await press('Control+Enter')
+  await editor.getByRole('alert').first().waitFor()
+  await field('Nome do produto').fill(data.name)
+  await editor.getByRole('alert').first().waitFor({ state: 'detached' })
   await press('Control+2')
   await page.keyboard.type('6')
   await press('Escape')
@@ -42,6 +48,10 @@ test('a product that is edited while it is sold keeps what the till and others m
   await page.keyboard.type('7,55')
   await press('Control+4')
   await page.getByLabel('Observações').fill('Gelar antes')
+  // With something written it asks first, and the safe answer has the focus.
+  await press('Escape')
+  await page.getByRole('dialog', { name: 'Confirmar ação' }).waitFor()
+  await press('Enter')
   await press('Control+Enter')
   await editor.waitFor({ state: 'detached' })
 

@@ -38,7 +38,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('Enter')
   await told('Caixa aberto.')
 
-  // By scanner, into a quantity that was being typed, and paid in cash with three keys: the last one prints.
+  // By scanner, into a quantity that was being typed, and paid in cash by keys alone: the last one prints.
   await scan('7890000000017')
   await total('5,49')
   await page.getByLabel('Quantidade').click()
@@ -49,8 +49,10 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await total('10,98')
   await press('F1')
   await button('Confirmar venda').waitFor()
+  await type('20')
   await press('Enter')
-  await button('Imprimir cupom').waitFor()
+  // The last question lies over the change, so it names it.
+  await page.getByRole('dialog', { name: 'Imprimir o cupom' }).getByText('9,02').waitFor()
   await press('Enter')
   await page.getByText('Nenhum item ainda').waitFor()
   // No printer stands here, so the receipt is a file; it is seen with one click, however little room is left for it.

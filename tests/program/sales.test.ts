@@ -37,6 +37,9 @@ test('what was sold is put right by keys, and Escape drops no more than what is 
   await page.getByText('Caixa aberto recuperado').waitFor()
   await press('Alt+3')
   await page.getByText('Seu Tião').click()
+  // Tab goes on to what can be done with it, and chooses no other sale on the way.
+  await press('Tab')
+  await page.getByRole('region', { name: 'Venda escolhida' }).getByText('Seu Tião').waitFor()
   await page.getByRole('button', { name: 'Ver detalhes' }).click()
   await page.getByRole('button', { name: 'Editar produtos' }).click()
   const search = page.getByRole('combobox', { name: 'Pesquisar produto' })

@@ -117,6 +117,17 @@ test('what the office gave on credit says at the till that money for it is taken
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 })
 
+test('keys, names and PINs, which the office keeps, are no forms at the till', async () => {
+  onTestFailed(() => shop.tell())
+  await goTo(till, '/atalhos')
+  await button(/^Salvar configurações Somente no computador Host/).waitFor()
+  await till.page.getByRole('button', { name: 'Mais', exact: true }).click()
+  await till.page.getByText('Meu perfil').click()
+  await till.page.getByText('Nome e PIN são trocados no computador Host').waitFor()
+  await till.page.keyboard.press('Enter')
+  await till.page.getByRole('dialog').waitFor({ state: 'detached' })
+})
+
 test('where the office’s computer broke, the owner brings the company’s copy back at the till', async () => {
   onTestFailed(() => shop.tell())
   await goTo(till, '/configuracoes')

@@ -28,8 +28,10 @@ const coversTitle = () =>
 async function enterShop() {
   const { page } = program
   await heading('Sua loja começa aqui.')
-  await field('email').first().fill('loja@exemplo.test')
-  await field('password').first().fill('loja1234')
+  // One key leads from field to field, and in.
+  await page.keyboard.type('loja@exemplo.test')
+  await press('Enter')
+  await page.keyboard.type('loja1234')
   await press('Enter')
   await heading('Defina seu acesso administrativo')
   await page.keyboard.type(pin)

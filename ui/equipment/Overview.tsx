@@ -14,18 +14,21 @@ const kilograms = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 3, max
 export function Overview({ of: { scale, printer }, onOpen }: { of: Equipment; onOpen(area: Area): void }) {
   const { text } = useForm()
   const missing = printer.configured && !printer.found
+  const paperless = !printer.configured && printer.virtualOnly
   const scaleOn = text('scale_enabled') === '1'
   const drawerOn = text('drawer_enabled') === '1'
   const cards: Card[] = [
     {
       area: 'printer',
       label: 'IMPRESSORA',
-      state: missing ? 'warning' : 'ready',
+      state: missing || paperless ? 'warning' : 'ready',
       line: missing
         ? 'Configurada, mas não encontrada'
         : printer.configured
           ? 'Pronta para imprimir'
-          : 'Padrão do Windows',
+          : paperless
+            ? 'Somente impressora virtual encontrada'
+            : 'Padrão do Windows',
       detail: printer.selected || printer.defaultPrinter || `${printer.count} impressora(s) detectada(s)`,
     },
     {

@@ -64,7 +64,7 @@ export function PosScreen() {
       <Cart keys={shortcuts} onAction={runAction ?? undefined} />
       <Sums />
       <PayKeys keys={shortcuts} />
-      <PayCorner shortcut={shortcuts.finish_sale} onOpenCash={cash.openDialog} />
+      <PayCorner keys={shortcuts} onOpenCash={cash.openDialog} />
 
       <ProductQuestion />
       {layer === 'lookup' && (

@@ -3,6 +3,7 @@ import { reasonText } from './reasons'
 
 test.each([
   ['expired', 'Venceu ontem', 'Venceu ontem'],
+  ['other', 'Troca de peças • diferença R$ -36.91', 'Troca de peças • diferença R$ -36,91'],
   ['expired', 'expired', 'Vencido'],
   ['wrong_item', null, 'Produto incorreto'],
   ['other', 'other', ''],

@@ -1,4 +1,5 @@
 import { useShell } from '../shell/layout/shell'
+import { useOwnerOnHost } from '../shell/layout/use-owner-on-host'
 import { ShortcutsSettings } from '../shell/shortcuts/ShortcutsSettings'
 
 export function ShortcutsPage() {
@@ -8,8 +9,10 @@ export function ShortcutsPage() {
     'availableQuickActionIds',
     'keepShortcuts',
   )
+  const locked = useOwnerOnHost()
   return (
     <ShortcutsSettings
+      locked={locked}
       shortcuts={shortcuts}
       quickActions={quickActions}
       availableQuickActionIds={availableQuickActionIds}

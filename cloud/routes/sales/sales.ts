@@ -108,7 +108,7 @@ function historyRow(company: Company, known: Sale) {
   }
 }
 
-type ListRow = ReturnType<typeof listRow> & { sale_channel?: string }
+type ListRow = ReturnType<typeof listRow> & { sale_channel?: string; charged?: boolean }
 
 function listRow({ uuid, deviceId, record: payload }: Sale) {
   const sale = asSold(payload)
@@ -214,13 +214,13 @@ function facetsOf(company: Company, known: readonly Sale[]) {
 
 function sumsOf(rows: readonly ListRow[]) {
   const sum = (some: readonly ListRow[], field: 'total' | 'net_profit') =>
-    some.reduce((cents, row) => cents + toCents(row[field]), 0) / 100
+    some.reduce((cents, row) => cents + (row.charged ? 0 : toCents(row[field])), 0) / 100
   const isOnline = (row: ListRow) => row.sale_channel === 'online'
   const online = rows.filter(isOnline).length
   const completed = rows.filter(row => row.status === 'completed' || isOnline(row))
   const isPaid = (row: ListRow) => ['paid', 'approved', 'authorized', 'received'].includes(row.payment_status)
   const paid = completed.filter(isPaid)
-  const open = rows.filter(row => row.status === 'credit_receivable' && !isPaid(row))
+  const open = rows.filter(row => (row.status === 'credit_receivable' || isOnline(row)) && !isPaid(row))
   return {
     ...{ count: completed.length, pdv: completed.length - online, online },
     ...{ sold: sum(completed, 'total'), received: sum(paid, 'total'), pending: sum(open, 'total') },

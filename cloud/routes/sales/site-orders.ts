@@ -1,6 +1,6 @@
 import { number, text } from '../../ask'
 import type { Company } from '../../state'
-import { storeOf } from '../store/store'
+import { isPaid, storeOf } from '../store/store'
 
 /** What names a register, a person or a payment: an order of the site has none of them. */
 const ofRegisters = ['cashScope', 'device', 'devices', 'register', 'operator', 'operators', 'shift', 'shifts']
@@ -25,6 +25,8 @@ export function siteOrders(company: Company, query: URLSearchParams) {
       id: `online:${order.id}`,
       ...{ sync_uuid: '', number: order.order_number, status: order.status, sale_channel: 'online' },
       ...{ total: number(order.total_cents) / 100, net_profit: 0 },
+      // What a till has charged is counted with its sale, unless one asks for the orders alone.
+      charged: !asked('source') && isPaid(order) && order.payment_collected_channel === 'caixa',
       ...{ created_at: order.created_at, business_date: day, business_time: time.slice(0, 8) },
       ...{ customer_name: customer, operator_name: 'Loja online', fulfillment_type: order.fulfillment },
       ...{ payment_method: text(order.payment_method), payment_label: text(order.payment_label) },

@@ -71,6 +71,13 @@ test('a right code replaces the owner’s PIN and sends everybody to the PIN scr
   expect(people()[0]).toMatchObject({ pin_hash: pinHashOf('2580') })
 })
 
+test('at a till, where the Host would bring the forgotten PIN back, no code is used up', async () => {
+  setSettings({ auth_token: 'token', device_role: 'terminal', host_device_name: 'ESCRITORIO' })
+  cloud.mockResolvedValue({ ok: true })
+  await expect(shop.invoke('operator:recover-admin-pin', code)).rejects.toThrow('no computador Host (ESCRITORIO)')
+  expect(cloud).not.toHaveBeenCalled()
+})
+
 const company = {
   company_name: 'Empório',
   company_document: '11.222.333/0001-81',

@@ -1,8 +1,10 @@
 import { hostname } from 'node:os'
+import { pinRecoveryRefusal } from '../../../common/people/device-role'
 import { digitsOf } from '../../../common/text'
 import { ensureUniquePinHash, pinHashOf, validateAdminPin } from '../../access/operators/pin-hash'
 import { closeOperatorSessions, leaveTill } from '../../access/till/sessions'
 import { syncLocalDataInBackground } from '../../changes/schedule'
+import { deviceRoleState } from '../../computer/role'
 import { audit } from '../../frame/audit'
 import { forgetPinGuesses } from '../../frame/pin-attempts'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
@@ -16,6 +18,9 @@ type Recovery = { recoveryCode: string; newPin: string; confirmPin: string }
 
 /** An owner without a PIN gets a new one with a code from the customer area. Only the cloud knows whether it is right. */
 export async function recoverAdminPin({ recoveryCode, newPin, confirmPin }: Recovery) {
+  // The Host's list would bring the forgotten one back within seconds, and the code is good for one time.
+  const refusal = pinRecoveryRefusal(deviceRoleState())
+  if (refusal) throw new Error(refusal)
   const pin = validateAdminPin(newPin)
   const code = digitsOf(recoveryCode)
   if (code.length !== 8) throw new Error('Informe o código temporário de 8 dígitos gerado no Portal do Cliente.')

@@ -293,17 +293,18 @@ test('goods that came and went are told with their lot and what moved them', asy
     INSERT INTO stock_adjustments (product_id, quantity, reason, user_id, created_at) VALUES
       (${milk}, 5, 'Nota XML da venda', 1, ${at}), (${milk}, -2, 'Venda V1', 2, '2026-03-15T13:00:00.000Z'),
       (${milk}, 0, '', 1, '2026-03-15T14:00:00.000Z'), (${milk}, -1, 'Venda XML', 1, '2026-03-15T15:00:00.000Z'),
-      (${milk}, 7, '', 1, '2026-03-16T00:10:00.000Z')`)
+      (${milk}, 7, '', 1, '2026-03-16T02:50:00.000Z'), (${milk}, 9, '', 1, '2026-03-16T03:10:00.000Z')`)
   const { stockMovements, stockMovementSummary } = await studio()
   expect(
     stockMovements.map(moved => [moved.direction, moved.source_label, moved.lot_code, moved.movement_value]),
   ).toEqual([
+    ['entry', 'Ajuste de estoque', '', 21],
     ['exit', 'Nota fiscal / XML', '', 3],
     ['adjustment', 'Ajuste de estoque', '', 0],
     ['exit', 'Venda', '', 6],
     ['entry', 'Entrada em massa', 'L2', 15],
   ])
-  const moved = { movements: 4, entries: 5, exits: 3, entryValue: 15, exitValue: 9, bulkEntries: 1, found: 4 }
+  const moved = { movements: 5, entries: 12, exits: 3, entryValue: 36, exitValue: 9, bulkEntries: 1, found: 5 }
   expect(stockMovementSummary).toEqual(moved)
   expect((await studio({ ...today, operatorId: 2 })).stockMovementSummary).toMatchObject({ movements: 1, found: 1 })
 })

@@ -1,8 +1,8 @@
-import { shiftDate } from '../../../common/dates'
 import { roundCurrency } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import type { StudioOverview, StudioStockMovement } from '../../../common/reports/studio'
 import { statement } from '../../database/statements'
+import { businessInstants } from '../../frame/clock'
 import { state } from '../../frame/state'
 import type { StudioScope } from './period'
 
@@ -10,8 +10,8 @@ const mostListed = 2000
 const inBulk = 'bulk_stock_entry'
 
 /** Of all filters only the single operator applies. */
-const inPeriod = 'm.created_at >= @start AND m.created_at < @after AND (@operatorId = 0 OR m.user_id = @operatorId)'
-const bindsOf = ({ start, end, operatorId }: StudioScope) => ({ start, after: shiftDate(end, 1), operatorId })
+const inPeriod = 'm.created_at >= @from AND m.created_at < @until AND (@operatorId = 0 OR m.user_id = @operatorId)'
+const bindsOf = ({ start, end, operatorId }: StudioScope) => ({ ...businessInstants(start, end), operatorId })
 
 /** The first word that a reason has tells what it was. */
 const reasons = { xml: 'Nota fiscal / XML', consumo: 'Consumo interno', venda: 'Venda' }

@@ -1,4 +1,4 @@
-import type { FormEvent } from 'react'
+import { type FormEvent, useEffect } from 'react'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
@@ -21,6 +21,12 @@ export function FirstPinScreen({
   onAccountLogout(): void
 }) {
   const entry = usePinEntry('pin', 'confirmPin')
+  const { clear } = entry
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is refused cannot be read under its dots; both are typed anew.
+  useEffect(() => {
+    if (message) clear()
+  }, [message])
 
   function submit(event: FormEvent) {
     event.preventDefault()

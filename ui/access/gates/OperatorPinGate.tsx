@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { pinRecoveryRefusal } from '../../../common/people/device-role'
 import type { OperatorView } from '../../../common/people/operator'
 import type { AccountStatus } from '../../../main/login/account/record'
 import type { ResultOf } from '../../../main/program/channels'
@@ -164,6 +165,7 @@ export function OperatorPinGate({ account }: { account: AccountStatus }) {
         maintenance={maintenance}
         busy={busy}
         message={message}
+        recoveryRefusal={admin.deviceRole ? pinRecoveryRefusal(admin.deviceRole) : ''}
         onMessage={setMessage}
         onPin={enter}
         onAccountLogout={logoutAccount}

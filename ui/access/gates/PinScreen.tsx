@@ -16,6 +16,7 @@ export function PinScreen({
   maintenance,
   busy,
   message,
+  recoveryRefusal,
   onMessage,
   onPin,
   onAccountLogout,
@@ -25,6 +26,8 @@ export function PinScreen({
   maintenance: boolean
   busy: boolean
   message: string
+  /** Why a forgotten PIN gets no new one at this computer. */
+  recoveryRefusal: string
   onMessage(message: string): void
   onPin(pin: string): void
   onAccountLogout(): void
@@ -60,7 +63,7 @@ export function PinScreen({
           />
           <AccessPIN519 label="PIN do operador" autoComplete="current-password" autoFocus {...entry.field('pin')} />
           <Notice type={message.startsWith('PIN administrativo') ? 'success' : 'error'}>{message}</Notice>
-          <Button look="ghost" onClick={() => setRecovering(true)}>
+          <Button look="ghost" onClick={() => (recoveryRefusal ? onMessage(recoveryRefusal) : setRecovering(true))}>
             Recuperar PIN do administrador
           </Button>
           <UpdateBanner onDone={entry.resume} />

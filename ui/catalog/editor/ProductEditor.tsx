@@ -1,5 +1,6 @@
 import { lazy, Suspense, useMemo, useState } from 'react'
 import { recordOf } from '../../../common/json'
+import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { useEdited } from '../../shell/kit/record/record'
@@ -49,7 +50,7 @@ export function ProductEditor({
 }) {
   const { loaded: known, record: product, edit, lay } = useEdited(() => firstEdit(loaded))
   const [tab, setTab] = useState<TabId>('main')
-  const { busy, refusal, save, forget } = useSave(mode, onSaved)
+  const { busy, refusal, save, forget } = useSave(product, mode, onSaved)
   if (known !== loaded) {
     lay(firstEdit(loaded))
     forget()
@@ -70,6 +71,21 @@ export function ProductEditor({
     return { product, loaded, edit, mode, categories, lookup, openOther }
   }, [product, loaded, edit, mode, categories, lookup, busy, onOpenOther])
 
+  function close() {
+    forget()
+    onClose()
+  }
+  /** Escape is pressed in passing: what was written is not given up for it. */
+  async function leave() {
+    if (busy) return
+    if (
+      product === known ||
+      !changes ||
+      (await confirmAction('Fechar sem salvar? O que foi escrito neste produto será perdido.'))
+    )
+      close()
+  }
+
   const piece = mode.fashion && !mode.autoparts ? 'peça de vestuário' : 'produto'
   return (
     <EditorContext value={editor}>
@@ -87,10 +103,8 @@ export function ProductEditor({
         saveLabel="Salvar produto"
         busy={busy && 'Salvando produto...'}
         onSave={() => save(loaded, product)}
-        onClose={() => {
-          forget()
-          onClose()
-        }}
+        onClose={close}
+        onEscape={leave}
         summary={<Summary />}
       >
         <EditorTabs tabs={tabs} value={tab} onChange={setTab} />

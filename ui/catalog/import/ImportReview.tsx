@@ -102,6 +102,8 @@ export function ImportReview({
           <SearchInput
             label="Filtrar linhas"
             placeholder="Buscar produto, código, barras ou categoria"
+            // The button that led here is off until something is marked.
+            autoFocus
             disabled={busy}
             value={search}
             onChange={text => {

@@ -9,6 +9,7 @@ import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Modal } from '../../shell/kit/dialogs/Modal'
+import { pressCorner } from '../../shell/kit/dialogs/press-corner'
 import { Head } from '../../shell/kit/figures/Head'
 import { usePush } from '../../shell/layout/live/use-push'
 import { useRun } from '../../shell/use-run'
@@ -90,6 +91,7 @@ export function ProductImportWizard({
       extraWide
       className="product-import"
       onClose={busy ? () => {} : onClose}
+      onKeyDown={pressCorner}
       footer={
         step === 'mapping' ? (
           <>
@@ -97,6 +99,7 @@ export function ProductImportWizard({
               Cancelar
             </Button>
             <NextStep
+              shortcut="Ctrl+Enter"
               disabled={busy || !named}
               hint={!named && 'Diga qual coluna é o nome'}
               onClick={() => setStep('review')}
@@ -110,6 +113,7 @@ export function ProductImportWizard({
               Voltar e ajustar
             </Button>
             <NextStep
+              shortcut="Ctrl+Enter"
               busy={importing && `${percent}% • Importando em segundo plano…`}
               disabled={busy || sheet.checking || !!sheet.error || !marked}
               onClick={importMarked}
@@ -118,7 +122,9 @@ export function ProductImportWizard({
             </NextStep>
           </>
         ) : (
-          <NextStep onClick={onClose}>Concluir</NextStep>
+          <NextStep shortcut="Ctrl+Enter" autoFocus onClick={onClose}>
+            Concluir
+          </NextStep>
         )
       }
     >

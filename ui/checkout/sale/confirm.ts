@@ -65,6 +65,7 @@ async function confirm(): Promise<void> {
 
   const refusal = paymentRefusal() || fiscalRefusal()
   if (refusal) throw new Error(refusal)
+  refuseOpenDeposit()
   const { documentType } = pos().draft
   if (fiscal.willIssueFiscal && documentType === 'non_fiscal') updateDraft({ documentType: fiscal.defaultType })
 

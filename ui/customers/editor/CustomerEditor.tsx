@@ -2,6 +2,7 @@ import '../../../assets/styles/customers.css'
 import { useMemo, useState } from 'react'
 import type { Fields } from '../../../common/fields'
 import { usePetRefusal } from '../../../modules/petshop/ui/customer/use-pet-refusal'
+import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { notify } from '../../shell/kit/notices/notify'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { useEdited } from '../../shell/kit/record/record'
@@ -99,6 +100,15 @@ export function CustomerEditor({
     return wrong ?? save(loaded, record)
   }
 
+  const close = kept ? onSaved : onClose
+  /** Escape is pressed in passing: what was written is not given up for it. */
+  async function leave() {
+    if (busy) return
+    const written = stored ? changes : customerChanges(editableCustomer(customer), record)
+    const lost = 'Fechar sem salvar? O que foi escrito neste cliente será perdido.'
+    if (!Object.keys(written).length || (await confirmAction(lost))) close()
+  }
+
   return (
     <RecordDialog
       title={stored ? 'Editar cliente' : 'Cadastrar cliente'}
@@ -113,7 +123,8 @@ export function CustomerEditor({
       saveLabel={stored ? 'Salvar alterações' : 'Cadastrar cliente'}
       busy={busy && 'Salvando...'}
       onSave={submit}
-      onClose={kept ? onSaved : onClose}
+      onClose={close}
+      onEscape={leave}
       summary={<Summary />}
     >
       <Sections sections={parts} open={open} onOpen={setOpen} />

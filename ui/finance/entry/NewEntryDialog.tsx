@@ -4,9 +4,10 @@ import type { SavedEntry } from '../../../common/finance/entry-form'
 import type { ChosenSlip } from '../../../main/finance/slips/choose'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
+import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
-import { useEdited } from '../../shell/kit/record/record'
+import { isChanged, useEdited } from '../../shell/kit/record/record'
 import { type Section, Sections } from '../../shell/kit/record/Sections'
 import { useSaving } from '../../shell/kit/record/use-saving'
 import { formatIsoDate } from '../../shell/words/dates'
@@ -51,6 +52,13 @@ export function NewEntryDialog({
       },
       failure => ({ message: errorMessage(failure, 'Não foi possível salvar o lançamento.') }),
     )
+  }
+
+  /** Escape is pressed in passing: what was written is not given up for it. */
+  async function leave() {
+    if (busy) return
+    const lost = 'Fechar sem salvar? O que foi escrito neste lançamento será perdido.'
+    if (!isChanged(record, loaded) || (await confirmAction(lost))) onClose()
   }
 
   const part = (id: PartId, title: string, holds: unknown[], content: Section<PartId>['content']): Section<PartId> => ({
@@ -98,6 +106,7 @@ export function NewEntryDialog({
       busy={busy && 'Salvando...'}
       onSave={save}
       onClose={onClose}
+      onEscape={leave}
       summary={<EntrySummary slip={slip} />}
     >
       <Sections sections={parts} open={open} onOpen={setOpen} />

@@ -58,7 +58,7 @@ export function PayKeys({ keys }: { keys: Record<string, string> }) {
 }
 
 /** The lower right corner: the next step, with the sum on it. */
-export function PayCorner({ shortcut, onOpenCash }: { shortcut?: string; onOpenCash?: () => void }) {
+export function PayCorner({ keys, onOpenCash }: { keys: Record<string, string>; onOpenCash?: () => void }) {
   const { checkoutTotal } = useFigures()
   const busy = usePos(isWorking)
   const empty = usePos(state => !state.draft.cart.length && !state.draft.tableId)
@@ -66,7 +66,9 @@ export function PayCorner({ shortcut, onOpenCash }: { shortcut?: string; onOpenC
   if (closed && onOpenCash)
     return (
       <button type="button" className="pay primary" onClick={onOpenCash}>
-        <span>Abrir frente de caixa</span>
+        <span>
+          Abrir frente de caixa <Kbd>{keys.open_cash_action}</Kbd>
+        </span>
       </button>
     )
   return (
@@ -78,7 +80,7 @@ export function PayCorner({ shortcut, onOpenCash }: { shortcut?: string; onOpenC
       onClick={() => checkoutPort.startReceiving?.(null, false, { methodPicker: true })}
     >
       <span>
-        Receber <Kbd>{shortcut}</Kbd>
+        Receber <Kbd>{keys.finish_sale}</Kbd>
       </span>
       <Total of={checkoutTotal} />
     </button>

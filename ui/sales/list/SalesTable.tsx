@@ -74,12 +74,12 @@ export function SalesTable({
         label: 'Pagamento',
         like: 'Dinheiro',
         cell: sale => {
-          const { label, details, forms, paid } = paymentOf(sale)
+          const { label, details, forms, state } = paymentOf(sale)
           return (
             <span className="two" title={details}>
               <span>{label}</span>
-              <small className={paid ? 'quiet' : 'waits'}>
-                {paid ? 'PAGO' : 'PENDENTE'}
+              <small className={state === 'PENDENTE' ? 'waits' : 'quiet'}>
+                {state}
                 {forms > 1 && ` • ${forms} FORMAS`}
               </small>
             </span>

@@ -25,11 +25,11 @@ test('a debt that was paid is owed no more, in any of its words', () => {
   }
   const told = (payment_status: string) => {
     const now = { ...sale, payment_status }
-    return [paymentOf(now).label, saleStatusOf(now).text]
+    return [paymentOf(now).label, paymentOf(now).state, saleStatusOf(now).text]
   }
-  expect(told('pending')).toEqual(['Carnê • a receber', 'A receber'])
-  expect(told('approved')).toEqual(['Carnê C1 • 3 parcela(s)', 'Pago'])
-  expect(told('cancelled')[1]).toBe('Cobrança cancelada')
+  expect(told('pending')).toEqual(['Carnê • a receber', 'PENDENTE', 'A receber'])
+  expect(told('approved')).toEqual(['Carnê C1 • 3 parcela(s)', 'PAGO', 'Pago'])
+  expect(told('cancelled')).toEqual(['Carnê C1 • 3 parcela(s)', 'CANCELADO', 'Cobrança cancelada'])
 })
 
 test('what is paid in parts says how many, with amounts as people write them', () => {

@@ -72,23 +72,26 @@ const pieces = (text: unknown, mark: string): number =>
     .filter(piece => piece.trim()).length
 
 /** Amounts within stored sentences are written with a point. */
-const withComma = (text: string): string => text.replace(/R\$ (\d+\.\d\d)\b/g, (_, sum) => `R$ ${moneyText(sum)}`)
+export const withComma = (text: string): string =>
+  text.replace(/R\$ (-?\d+\.\d\d)\b/g, (_, sum) => `R$ ${moneyText(sum)}`)
 
-export function paymentOf(sale: Fields): { label: string; details: string; forms: number; paid: boolean } {
-  const paid = isSalePaid(sale)
+type Payment = { label: string; details: string; forms: number; state: 'PAGO' | 'PENDENTE' | 'CANCELADO' }
+
+export function paymentOf(sale: Fields): Payment {
+  const state = isSalePaid(sale) ? 'PAGO' : isDebtCancelled(sale) ? 'CANCELADO' : 'PENDENTE'
   const label =
-    saleCreditName(sale) === 'Boleto'
-      ? `Boleto ${paid ? 'pago' : '• a receber'}`
-      : isBooklet(sale) && !paid
+    saleCreditName(sale) === 'Boleto' && state !== 'CANCELADO'
+      ? `Boleto ${state === 'PAGO' ? 'pago' : '• a receber'}`
+      : isBooklet(sale) && state === 'PENDENTE'
         ? 'Carnê • a receber'
         : paymentMethodLabel(textOf(sale.payment_label) || sale.payment_method)
-  if (isOnlineSale(sale)) return { label, details: '', forms: 1, paid }
+  if (isOnlineSale(sale)) return { label, details: '', forms: 1, state }
   const forms = Math.max(
     numberOf(sale.payment_count),
     pieces(sale.payment_details, '|'),
     pieces(sale.payment_label, '+'),
   )
-  return { label, details: withComma(textOf(sale.payment_details)), forms, paid }
+  return { label, details: withComma(textOf(sale.payment_details)), forms, state }
 }
 
 /** "Subtotal 50,00 · Desconto −5,00"; empty without a discount. */
@@ -98,10 +101,12 @@ export function discountOf({ total, subtotal, discount }: Fields): string {
   return `Subtotal ${moneyText(numberOf(subtotal) || numberOf(total) + off)} · Desconto −${moneyText(off)}`
 }
 
+const isDebtCancelled = (sale: Fields): boolean => lower(sale.payment_status) === 'cancelled'
+
 /** A sale on credit keeps its state for ever: what became of the debt says more. */
 function debtStatusOf(sale: Fields): string {
   if (isSalePaid(sale)) return statusLabel('paid')
-  return lower(sale.payment_status) === 'cancelled' ? 'Cobrança cancelada' : statusLabel(sale.status)
+  return isDebtCancelled(sale) ? 'Cobrança cancelada' : statusLabel(sale.status)
 }
 
 export function saleStatusOf(sale: Fields): { text: string; tone: NoticeType } {

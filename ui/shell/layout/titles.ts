@@ -3,7 +3,11 @@ import type { MenuRow } from './menu/menu'
 import type { Vertical } from './vertical'
 
 /** Screens to which others lead where the menu lacks them. */
-const beyondMenu: Partial<Record<string, string>> = { '/produtos': 'Produtos', '/devolucoes': 'Devoluções' }
+const beyondMenu: Partial<Record<string, string>> = {
+  '/produtos': 'Produtos',
+  '/devolucoes': 'Devoluções',
+  '/impressao': 'Equipamentos',
+}
 
 export function pageTitle(path: string, menu: readonly MenuRow[]): string {
   const row = menu.find(({ route }) => route === path)

@@ -7,6 +7,7 @@ import { Head } from '../kit/figures/Head'
 import { Tag } from '../kit/figures/Tag'
 import { foldWords } from '../words/formats'
 import { settingsSearchIndex } from '../words/settings'
+import { useSearchFocus } from '../words/use-search-focus'
 
 export type SettingsSection = { id: string; title: string; Icon: LucideIcon; description: string }
 
@@ -60,6 +61,8 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
   if (ownFoot && !scheduleOpened) setScheduleOpened(true)
   const current = sections.find(({ id }) => id === section) ?? overview
 
+  const search = useRef<HTMLInputElement>(null)
+  useSearchFocus([section], search)
   const work = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another area begins at its top.
   useLayoutEffect(() => {
@@ -88,10 +91,12 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
       <nav className="index" aria-label="Áreas das configurações">
         <Head title="Seu PDV, do seu jeito" below="Configurações da empresa" />
         <SearchInput
+          ref={search}
           label="Buscar configuração"
           placeholder="Buscar Pix, estoque, backup…"
           value={query}
           onChange={setQuery}
+          onKeyDown={({ key }) => key === 'Enter' && query.trim() && found[0] && select(found[0].id)}
         />
         <div className="menu">
           {entry('overview', LayoutGrid, 'Visão geral', 'Estado do PDV e atalhos')}

@@ -5,12 +5,14 @@ import { shortcutFromEvent } from './key-text'
 export function ShortcutField({
   label,
   shortcut,
+  disabled,
   onStart,
   onCapture,
   onClear,
 }: {
   label: string
   shortcut: string
+  disabled?: boolean
   onStart(): void
   onCapture(shortcut: string): void
   onClear(): void
@@ -34,6 +36,7 @@ export function ShortcutField({
       className="input"
       data-shortcut-capture
       readOnly
+      disabled={disabled}
       aria-label={`Atalho de ${label}`}
       placeholder="Sem atalho"
       value={capturing ? 'Pressione a tecla...' : shortcut}

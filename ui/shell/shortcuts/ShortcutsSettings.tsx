@@ -36,6 +36,8 @@ export type ShortcutsSettingsProps = {
   /** What this operator may do in this company, in the table's order. */
   availableQuickActionIds: readonly string[]
   fiscalEnabled?: boolean
+  /** Why nothing can be changed here; empty where it can. */
+  locked?: string
   onSaved(shortcuts: ShortcutMap, quickActions: string[]): void
 }
 
@@ -45,6 +47,7 @@ export function ShortcutsSettings({
   quickActions,
   availableQuickActionIds,
   fiscalEnabled = true,
+  locked = '',
   onSaved,
 }: ShortcutsSettingsProps) {
   const available = useMemo(() => new Set(availableQuickActionIds), [availableQuickActionIds])
@@ -151,7 +154,10 @@ export function ShortcutsSettings({
           title="Atalhos e botões rápidos"
           below="Personalize todas as teclas do PDV. O sistema bloqueia combinações repetidas para evitar duas funções na mesma tecla."
         >
-          <Button onClick={() => edit({ shortcuts: { ...defaultShortcuts }, bar: orderQuickActions(null, choiceIds) })}>
+          <Button
+            disabled={!!locked}
+            onClick={() => edit({ shortcuts: { ...defaultShortcuts }, bar: orderQuickActions(null, choiceIds) })}
+          >
             Restaurar padrão
           </Button>
         </Head>
@@ -162,7 +168,7 @@ export function ShortcutsSettings({
             title="12 funções rápidas em todas as páginas"
             below="Aparecem somente as funções disponíveis no módulo ativo e para este operador. Escolher um botão já usado troca as posições."
           >
-            <Button look="ghost" onClick={() => edit({ bar: orderQuickActions(null, choiceIds) })}>
+            <Button look="ghost" disabled={!!locked} onClick={() => edit({ bar: orderQuickActions(null, choiceIds) })}>
               Restaurar os 12 do módulo
             </Button>
           </Head>
@@ -174,6 +180,7 @@ export function ShortcutsSettings({
                 position={position + 1}
                 id={id}
                 choices={choices}
+                disabled={!!locked}
                 onChange={next => choose(position, next)}
               />
             ))}
@@ -227,6 +234,7 @@ export function ShortcutsSettings({
                   <ShortcutField
                     label={label}
                     shortcut={current.shortcuts[id] ?? ''}
+                    disabled={!!locked}
                     onStart={() => setError('')}
                     onCapture={key => capture(id, key)}
                     onClear={() => setKey(id, '')}
@@ -235,7 +243,7 @@ export function ShortcutsSettings({
                     icon={X}
                     label={`Limpar atalho de ${label}`}
                     title="Limpar"
-                    disabled={!current.shortcuts[id]}
+                    disabled={!current.shortcuts[id] || !!locked}
                     onClick={() => setKey(id, '')}
                   />
                 </div>
@@ -255,7 +263,7 @@ export function ShortcutsSettings({
             {saving ? 'Salvando configurações…' : draft ? 'Alterações ainda não salvas' : 'Configurações salvas'}
           </p>
         )}
-        <NextStep busy={saving && 'Salvando…'} onClick={saveAll}>
+        <NextStep busy={saving && 'Salvando…'} disabled={!!locked} hint={locked} onClick={saveAll}>
           Salvar configurações
         </NextStep>
       </footer>
@@ -267,11 +275,13 @@ function QuickSlot({
   position,
   id,
   choices,
+  disabled,
   onChange,
 }: {
   position: number
   id: string
   choices: readonly QuickAction[]
+  disabled: boolean
   onChange(id: string): void
 }) {
   const action = quickActionById.get(id)
@@ -285,6 +295,7 @@ function QuickSlot({
             className="input"
             aria-label={`Posição ${position}`}
             value={id}
+            disabled={disabled}
             onChange={event => onChange(event.target.value)}
           >
             {choices.map(choice => (

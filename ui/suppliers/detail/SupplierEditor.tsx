@@ -4,6 +4,7 @@ import { type Fields, idOf, textOf } from '../../../common/fields'
 import { phoneText } from '../../../common/text'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
+import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Initials } from '../../shell/kit/figures/Initials'
@@ -67,6 +68,12 @@ export function SupplierEditor({
     return wrong ?? run(store, failure => ({ message: errorMessage(failure) }))
   }
 
+  async function leave() {
+    if (busy) return
+    const lost = 'Fechar sem salvar? O que foi escrito neste fornecedor será perdido.'
+    if (!Object.keys(changes).length || (await confirmAction(lost))) onClose()
+  }
+
   const part = (id: PartId, title: string, holds: string, content: Section<PartId>['content']): Section<PartId> => ({
     id,
     title,
@@ -95,6 +102,7 @@ export function SupplierEditor({
       busy={busy && 'Salvando...'}
       onSave={save}
       onClose={onClose}
+      onEscape={leave}
       summary={<Summary />}
     >
       <Sections sections={parts} open={open} onOpen={setOpen} />

@@ -38,12 +38,15 @@ export function LoginForm({
 
   function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
-    const fields = new FormData(event.currentTarget)
+    const element = event.currentTarget
+    const fields = new FormData(element)
     const email = normalizeAccountEmail(fields.get('email'))
+    const password = String(fields.get('password') ?? '')
     if (busy) return
     if (!isValidEmail(email)) return refuse('Informe um e-mail válido, sem espaços ou acentos invisíveis.')
+    // Enter behind the e-mail goes on to it.
+    if (!password) return element.querySelector<HTMLInputElement>('[name="password"]')?.focus()
     attempt('Não foi possível entrar. Confira o e-mail e a senha.', async () => {
-      const password = String(fields.get('password') ?? '')
       onSignedIn(withBusinessModule(await rendererApi.invoke('auth:login', { email, password })))
     })
   }

@@ -58,10 +58,10 @@ test.each<[string, Fields, Fields, Fields]>([
     { price: 20 },
   ],
   [
-    'the suggested price, with the first edit of a product that has none',
+    'the suggested price of a product that has none, as it stands in its field',
     { price: 0, margin_percent: 50 },
-    { brand: 'X' },
-    { brand: 'X', price: 7.5 },
+    {},
+    { price: 7.5 },
   ],
 ])('sends %s', (_, fields, edits, data) => {
   expect(sent(fields, edits).data).toEqual(data)

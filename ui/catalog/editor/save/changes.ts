@@ -43,13 +43,10 @@ export function productChanges(loaded: EditedProduct, edited: EditedProduct, mod
   const id = productIdOf(edited)
   if (!id) return { id: 0, data: wholeProduct(edited, mode) }
   const variants = variantChanges(listOf(loaded.variants), listOf(edited.variants))
-  let data = difference(loaded, edited, mode)
-  if (variants || Object.keys(data).length)
-    data = {
-      // Stored as it is, the catalog would refuse every change of the product.
-      ...(loaded._unsound_boxes === true && { fraction_sale_enabled: 0 }),
-      ...difference(loaded, withShownPrice(edited), mode),
-    }
+  let data = difference(loaded, withShownPrice(edited), mode)
+  // Stored as it is, the catalog would refuse every change of the product.
+  if (loaded._unsound_boxes === true && (variants || Object.keys(data).length))
+    data = { fraction_sale_enabled: 0, ...data }
   if (!variants) return { id, data }
   return { id, data: { ...data, variants }, variantIds: listOf(loaded.variants).map(variant => idOf(variant.id)) }
 }
@@ -59,7 +56,6 @@ const followers = ['quantity_price_enabled', 'package_quantity_price_enabled', '
 
 /** How many fields a save would change. */
 export function changedFields(loaded: EditedProduct, edited: EditedProduct, mode: EditorMode): number {
-  if (loaded === edited) return 0
   const { variants, ...data } = productChanges(loaded, edited, mode).data
   const inSizes = listOf(variants).reduce(
     (sum, variant) => sum + Object.keys(variant).filter(field => field !== 'id').length,

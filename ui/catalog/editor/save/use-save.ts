@@ -1,3 +1,4 @@
+import { useMemo, useState } from 'react'
 import { type Fields, numberOf } from '../../../../common/fields'
 import type { DecoratedProductRow } from '../../../../main/catalog/decorate'
 import { rendererApi } from '../../../shell/client'
@@ -18,11 +19,15 @@ const lotHasItsOwnDate =
 export type OnSaved = (product: DecoratedProductRow, left?: Fields) => Promise<void>
 
 /** Saves the product on the table. What is refused stays there, with the place where it is put right. */
-export function useSave(mode: EditorMode, onSaved: OnSaved) {
-  const { busy, refusal, setRefusal, run } = useSaving<TabId>()
+export function useSave(product: EditedProduct, mode: EditorMode, onSaved: OnSaved) {
+  const { busy, refusal: refused, setRefusal, run } = useSaving<TabId>()
+  const [mending, setMending] = useState(false)
+  // What the form itself refuses goes as soon as it is put right.
+  const refusal = useMemo(() => (mending ? productRefusal(product, mode) : refused), [mending, product, mode, refused])
 
   async function save(loaded: EditedProduct, edited: EditedProduct): Promise<Refusal | undefined> {
     const wrong = productRefusal(edited, mode)
+    setMending(!!wrong)
     setRefusal(wrong)
     return wrong ?? run(() => store(loaded, edited), refusalOf)
   }
@@ -43,7 +48,12 @@ export function useSave(mode: EditorMode, onSaved: OnSaved) {
     if (left) await shown
   }
 
-  return { busy, refusal, save, forget: () => setRefusal(undefined) }
+  function forget() {
+    setMending(false)
+    setRefusal(undefined)
+  }
+
+  return { busy, refusal, save, forget }
 }
 
 /** Where one puts right what only the whole catalog can tell: the form's own checks have passed by then. */

@@ -54,7 +54,7 @@ export function ProductsSummary({ checkout }: { checkout: Checkout }) {
           {currency(figures.checkoutTotal)}
         </Line>
       </dl>
-      {cart.some(line => isSet(line.returnable_enabled)) && (
+      {!unpaid && cart.some(line => isSet(line.returnable_enabled)) && (
         <Notice>
           <strong>Vasilhame incluído no total</strong>
           <br />

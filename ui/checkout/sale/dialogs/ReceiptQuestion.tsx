@@ -1,7 +1,10 @@
 import { Check, Printer } from 'lucide-react'
+import { currency } from '../../../../common/money'
+import { useFigures } from '../../../pos/use-figures'
 import { useWindows } from '../../../pos/windows'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
+import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
 
 const leaveOut = { print: false, icon: Check, title: 'Não imprimir', text: 'Concluir apenas no sistema' }
@@ -36,6 +39,7 @@ export function ReceiptQuestion() {
         </Button>
       ))}
     >
+      <Change />
       <Head
         above="ÚLTIMA ETAPA"
         title="Escolha antes de concluir"
@@ -45,5 +49,17 @@ export function ReceiptQuestion() {
         A opção marcada como padrão apenas recebe o foco; o operador sempre confirma a escolha nesta tela.
       </small>
     </Modal>
+  )
+}
+
+/** The question lies over it, and the drawer opens next. */
+function Change() {
+  const { changeDue } = useFigures()
+  return (
+    changeDue > 0 && (
+      <div className="figures">
+        <Figure name="TROCO">{currency(changeDue)}</Figure>
+      </div>
+    )
   )
 }

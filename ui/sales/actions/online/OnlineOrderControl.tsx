@@ -40,6 +40,7 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
     if (way) go(way)
     else if (number) setOrderStatus(asked, status, name)
   }
+  const status = lower(details.sale.status) || 'created'
   const steps = stepsOf(details)
   return (
     <>
@@ -50,11 +51,11 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
         className="input order-status"
         aria-label="Mudar status"
         title="Mudar status"
-        value={lower(details.sale.status) || 'created'}
+        value={status}
         onChange={event => choose(event.target.value)}
       >
-        {orderChoices.map(([status, label]) => (
-          <option key={status} value={status}>
+        {orderChoices(status).map(([choice, label]) => (
+          <option key={choice} value={choice}>
             {label}
           </option>
         ))}

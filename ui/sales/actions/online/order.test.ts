@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { runOrderAction } from './change'
-import { type OrderAction, orderNumberOf, stepsOf } from './order'
+import { type OrderAction, orderChoices, orderNumberOf, stepsOf } from './order'
 
 const invoke = vi.hoisted(() => vi.fn())
 const told = vi.hoisted(() => vi.fn())
@@ -20,6 +20,15 @@ test.each([
 ])('an order that is %j goes on by %j', (sale, steps) =>
   expect(stepsOf(order(sale)).map(([step]) => step)).toEqual(steps),
 )
+
+test.each([
+  ['created', 'Recebido'],
+  ['paid', 'Pagamento aprovado'],
+  ['refunded', 'Reembolsado'],
+])('how it stands is among what one may choose: %s', (status, label) => {
+  expect(new Map(orderChoices(status)).get(status)).toBe(label)
+  expect(new Map(orderChoices('created')).get('paid')).toBe('Cobrar no caixa')
+})
 
 test('its number stands in the order, or in the name under which it is listed', () =>
   expect([order({ remote_id: 9 }), order({}, { id: 8 }), order({})].map(orderNumberOf)).toEqual([9, 8, 12]))

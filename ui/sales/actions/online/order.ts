@@ -1,6 +1,7 @@
 import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { isRecord } from '../../../../common/json'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
+import { labelOf } from '../../../shell/words/labels'
 import { onlineOrderStatusLabels } from '../../../shell/words/orders/labels'
 import { isSalePaid, lower } from '../../../shell/words/sale/sale-record'
 
@@ -61,11 +62,15 @@ const chosenStatuses = [
   'cancelled',
 ] as const
 
-/** What one may choose. That it is paid is no choice: the till sees to it. */
-export const orderChoices: [status: string, label: string][] = chosenStatuses.map(status => [
-  status,
-  status === 'paid' ? 'Cobrar no caixa' : onlineOrderStatusLabels[status],
-])
+/** What one may choose, and how the order stands. That it is paid is no choice: the till sees to it. */
+export function orderChoices(now: string): [status: string, label: string][] {
+  const statuses: readonly string[] = chosenStatuses
+  const shown = statuses.includes(now) ? statuses : [now, ...statuses]
+  return shown.map(status => [
+    status,
+    status === 'paid' && now !== 'paid' ? 'Cobrar no caixa' : (labelOf(onlineOrderStatusLabels, status) ?? status),
+  ])
+}
 
 const actionOfStatus: Record<string, OrderAction> = {
   awaiting_payment: 'mark_pending',

@@ -78,7 +78,7 @@ export function PinAuthorizationDialog({
       className={`pin-dialog495 ${className}`.trim()}
       onClose={busy ? () => {} : onClose}
       // At once: a focus that comes later would take over what somebody is already typing into the reason.
-      initialFocus='[name="pin"]'
+      initialFocus=':is([name="reason"]:required, [name="pin"])'
       form={{ className: 'secure-action-form secure-action-form-v485', onSubmit: submit }}
       footer={
         <>

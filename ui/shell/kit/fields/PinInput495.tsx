@@ -5,7 +5,17 @@ export function PinInput495({ className = '', type: _, ...field }: ComponentProp
   const [visible, setVisible] = useState(false)
   return (
     <span className={`input pin pin-field495 ${className}`.trim()}>
-      <input inputMode="numeric" maxLength={8} {...field} type={visible ? 'text' : 'password'} />
+      <input
+        inputMode="numeric"
+        maxLength={8}
+        {...field}
+        type={visible ? 'text' : 'password'}
+        onKeyDown={event => {
+          field.onKeyDown?.(event)
+          // Nobody mends hidden figures: if they are refused, what is typed takes their place.
+          if (event.key === 'Enter' && !visible) event.currentTarget.select()
+        }}
+      />
       <button
         type="button"
         className="caption pin-visibility495"

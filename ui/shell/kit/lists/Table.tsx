@@ -53,6 +53,8 @@ export function Table<Row>(props: TableProps<Row>) {
   const all = boxes.length > 0 && boxes.every(row => selected.has(rowKey(row)))
   const width = columns.length + (onSelect ? 1 : 0)
   const onPress = onRest ?? onOpen
+  // Tab goes on from the row that is chosen to what can be done with it: on its way over other rows it would choose those.
+  const stop = onRest && rows?.find(row => rowKey(row) === props.current)
 
   function choose(keys: (string | number)[], on: boolean) {
     const next = new Set(selected)
@@ -112,7 +114,7 @@ export function Table<Row>(props: TableProps<Row>) {
             <tr
               key={key}
               aria-selected={chosen || key === props.current || undefined}
-              tabIndex={onPress ? 0 : undefined}
+              tabIndex={onPress ? (stop && stop !== row ? -1 : 0) : undefined}
               onFocus={onRest && (event => event.target === event.currentTarget && onRest(row))}
               onClick={onPress && (event => isOwnPress(event) && (props.onTap ?? onPress)(row))}
               onDoubleClick={onRest && (event => isOwnPress(event) && onOpen?.(row))}

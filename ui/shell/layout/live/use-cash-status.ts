@@ -23,6 +23,8 @@ export function useCashStatus(first: CashStatus | undefined): Shell['cash'] {
   }, [])
   usePolling(refresh, 30_000)
   usePageEvent('quorvo:cash-changed', refresh)
+  // The Host may have closed it.
+  usePageEvent('quorvo:sync-complete', refresh)
   usePageEvent('visibilitychange', () => document.visibilityState === 'visible' && refresh(), document)
   // The same until the drawer's state changes: the whole selling screen shows it.
   return useMemo(

@@ -4,6 +4,7 @@ import { labelOf } from '../labels'
 const statuses: Record<string, string> = {
   open: 'Em aberto',
   paid: 'Pago',
+  table_partial: 'Parte da conta',
   cancelled: 'Cancelado',
   canceled: 'Cancelado',
   authorized: 'Autorizada',
