@@ -31,6 +31,15 @@ test('the catalog is tidied up while somebody else renames and deletes its categ
   await goTo('/produtos?foco=1')
   await searching.waitFor()
 
+  // A code that was read into the search is not read again for the product that it belongs to.
+  await page.keyboard.type('7890000000420')
+  await told('Nenhum produto encontrado')
+  await page.getByRole('button', { name: /^Novo produto/ }).click()
+  await expect.poll(() => page.locator('input[name="barcode"]').inputValue()).toBe('7890000000420')
+  await page.keyboard.press('Escape')
+  await page.getByLabel('Pesquisar produtos').fill('')
+  await told('21 produto(s) encontrado(s)')
+
   const category = page.getByLabel('Categoria', { exact: true })
   await category.selectOption('Bebidas')
   await page.getByLabel('Selecionar Suco 1', { exact: true }).check()

@@ -83,3 +83,23 @@ test('whoever may see no figures finds the way to the till', async () => {
   await page.keyboard.press('Enter')
   await page.getByText('Nenhum item ainda').waitFor()
 })
+
+test('the notices are those of whoever stands at the till', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await ask('cash:open', { openingAmount: 100 })
+  await ask('operator:switch-admin', { pin: ownerPin })
+  await goTo('/')
+  await page.reload()
+  const notices = page.getByRole('dialog', { name: 'Avisos importantes' })
+  const bill = notices.getByText(/Luz •/)
+  await page.getByRole('button', { name: 'Avisos' }).click()
+  await bill.waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Voltar ao funcionário' }).click()
+  await page.getByRole('button', { name: 'Voltar a Juliana' }).click()
+  await page.getByText('Atendimento devolvido para Juliana.').first().waitFor()
+  await page.getByRole('button', { name: 'Avisos' }).click()
+  await notices.getByText(/Café 500 g •/).waitFor()
+  await expect.poll(() => bill.count(), { timeout: 3000 }).toBe(0)
+})

@@ -37,7 +37,7 @@ test('a product that is edited while it is sold keeps what the till and others m
   await field('Nome do produto').fill('')
   await press('Control+Enter')
   await editor.getByRole('alert').first().waitFor()
-  await field('Nome do produto').fill(data.name)
+  await page.locator('[name="name"]:focus').fill(data.name)
   await editor.getByRole('alert').first().waitFor({ state: 'detached' })
   await press('Control+2')
   await page.keyboard.type('6')

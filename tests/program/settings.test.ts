@@ -89,6 +89,23 @@ test('a colour and a line of the company’s record hold after a restart', async
   await press('Enter')
   await page.getByRole('navigation', { name: 'Acesso rápido' }).waitFor()
   await press('Alt+8')
-  await area('Empresa')
+  await page.locator('[aria-label="Buscar configuração"]:focus').waitFor()
+  await page.keyboard.type('endereço')
+  await press('Enter')
   expect(await field('company_neighborhood').inputValue()).toBe('Cambuí')
+})
+
+test('a PIN that is refused is replaced by what is typed next', async () => {
+  onTestFailed(() => program.tell())
+  const { page } = program
+  await page.evaluate(() => {
+    location.hash = '#/usuarios'
+  })
+  await page.getByRole('button', { name: 'Novo funcionário' }).click()
+  for (const [name, value] of Object.entries({ name: 'Juliana', username: 'juliana', pin }))
+    await field(name).fill(value)
+  await press('Enter')
+  await page.getByText('Este PIN já pertence').waitFor()
+  await page.keyboard.type('1590')
+  expect(await field('pin').inputValue()).toBe('1590')
 })

@@ -33,6 +33,8 @@ beforeAll(async () => {
 /** Whatever the test before left open. */
 beforeEach(async () => {
   const { page } = shop
+  // An open drawer leads to the till after a start, but for somebody who has gone elsewhere by then.
+  await page.evaluate(() => location.assign('#/'))
   await page.reload()
   await page.getByLabel('Avisos').first().waitFor()
   await page.evaluate(() => location.assign('#/autopecas'))
@@ -136,4 +138,11 @@ test('a part comes back with its receipt, is approved twice, and is on the shelf
     await told(solution)
   }
   expect(await stock()).toBe(5)
+
+  // Its longest state keeps to its column.
+  await press('Control+Enter')
+  await page.locator('[name="status"]').selectOption('Enviada ao fornecedor')
+  await press('Control+Enter')
+  const cell = page.getByRole('cell', { name: 'Enviada ao fornecedor' })
+  expect(await cell.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
 })

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { pinHashOf, validateAdminPin } from '../../access/operators/pin-hash'
+import { hostCopyOf } from '../../database/schema/history-names'
 import { audit } from '../../frame/audit'
 import { setSetting } from '../../frame/settings'
 
@@ -149,11 +150,17 @@ test('a deleted employee loses the access and keeps the history', async () => {
   const remove = (id: number, confirmed = true) => shop.invoke('operator:delete', { id, confirmed })
   await expect(remove(juliana, false)).rejects.toThrow('Confirme a exclusão do funcionário.')
   await expect(remove(rita)).rejects.toThrow('Não é possível excluir o próprio acesso enquanto está conectado.')
-  shop.db.exec(
-    "INSERT INTO cash_sessions (operator_id, operator_name, opened_at, status) VALUES (2, 'Juliana', '', 'open')",
-  )
-  await expect(remove(juliana)).rejects.toThrow('Feche ou confira o caixa aberto deste funcionário antes de excluí-lo.')
-  shop.db.exec("UPDATE cash_sessions SET status = 'closed'")
+  // At this till, or at another one.
+  for (const [table, id] of [
+    ['cash_sessions', 2],
+    [hostCopyOf('cash_sessions'), null],
+  ]) {
+    shop.db
+      .prepare(`INSERT INTO ${table} (operator_id, operator_name, opened_at, status) VALUES (?, 'Juliana', '', 'open')`)
+      .run(id)
+    await expect(remove(juliana)).rejects.toThrow('Feche ou confira o caixa aberto deste funcionário')
+    shop.db.exec(`UPDATE ${table} SET status = 'closed'`)
+  }
 
   await remove(juliana)
   const after = people()

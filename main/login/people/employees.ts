@@ -5,6 +5,7 @@ import {
   scopeFinancePermissions,
 } from '../../../common/people/roles'
 import { foldSearchText } from '../../../common/text'
+import { ownsCashSession } from '../../access/authorize'
 import { changePeople } from '../../access/operators/change-people'
 import {
   ensureUniquePinHash,
@@ -18,6 +19,7 @@ import { userById } from '../../access/operators/view'
 import { normalizeWorkShiftData, workShiftScheduleRows } from '../../access/work-shifts'
 import { scheduleOperationalSync, syncLocalDataInBackground } from '../../changes/schedule'
 import { looksLikeEmail } from '../../company/profile'
+import { withHostCopy } from '../../database/schema/history-names'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -201,6 +203,15 @@ function changeEmployee(id: number, employee: Employee, pinHash: string): void {
   })
 }
 
+/** Whether somebody's drawer is open, here or at another register: of those the Host knows the name alone. */
+const isAtAnyTill = (employee: UserRow): boolean =>
+  statement<{ operator_id: number | null; operator_name: string }>(
+    state.db,
+    `SELECT operator_id, operator_name FROM ${withHostCopy('cash_sessions')} WHERE status = 'open'`,
+  )
+    .all()
+    .some(session => ownsCashSession(employee, session))
+
 /** Takes away the access and keeps the row: sales, cash sessions and the audit trail still name the person. */
 export async function deleteOperator({ id, confirmed }: { id: number; confirmed: boolean }) {
   const operatorId = state.currentOperator?.id
@@ -215,8 +226,7 @@ export async function deleteOperator({ id, confirmed }: { id: number; confirmed:
       throw new Error(
         'O acesso do proprietário ou administrador deve ser mantido. Altere a função no cadastro antes de excluir.',
       )
-    if (statement(db, "SELECT 1 FROM cash_sessions WHERE status = 'open' AND operator_id = ? LIMIT 1").get(employee.id))
-      throw new Error('Feche ou confira o caixa aberto deste funcionário antes de excluí-lo.')
+    if (isAtAnyTill(employee)) throw new Error('Feche ou confira o caixa aberto deste funcionário antes de excluí-lo.')
     if (employee.deleted_at) return
 
     statement(

@@ -70,7 +70,7 @@ export function ProductsScreen() {
   })
   const pages = Math.max(1, Math.ceil(list.total / list.query.pageSize))
   usePageKeys(list.query.page, pages, page => list.ask({ page }))
-  useSearchFocus([list.rows, selected, chosenId], search)
+  useSearchFocus([list.rows, selected, chosenId, !!sheets.wizard], search)
   const openInvoice = useCallback(
     (id: number) => {
       editor.close()

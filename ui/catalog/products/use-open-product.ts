@@ -7,6 +7,7 @@ import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { firePageEvent, usePageEvent } from '../../shell/page-events'
 import { readSettings } from '../../shell/settings/read-settings'
+import { isWholeGtin } from '../barcode/apply'
 import { type EditedProduct, type EditorMode, newProductRecord, toEditableProduct } from '../editor/product'
 import { loadPartDetails } from '../editor/save/spare-part'
 import { ownSave, type ProductList } from './use-product-list'
@@ -40,7 +41,11 @@ export function useOpenProduct(mode: EditorMode, list: ProductList) {
       try {
         const percent = await margin
         if (!id) {
-          if (mine === current.opening) setProduct(newProductRecord(current.mode, percent))
+          if (mine !== current.opening) return
+          // A code that was read here and belongs to nothing is that of the new product.
+          const { query, total } = current.list
+          const barcode = total === 0 && isWholeGtin(query.search) ? query.search : ''
+          setProduct({ ...newProductRecord(current.mode, percent), ...(barcode && { barcode }) })
           return
         }
         const [stored, details] = await Promise.all([

@@ -164,7 +164,12 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
                     value={quantity}
                     onFocus={event => event.currentTarget.select()}
                     onChange={event => setQuantity(event.target.value.replace(/[^\d.,]/g, ''))}
-                    onKeyDown={event => event.key === 'Enter' && add(selected)}
+                    onKeyDown={event => {
+                      if (event.key !== 'Enter') return
+                      // Whatever is refused is typed anew.
+                      event.currentTarget.select()
+                      add(selected)
+                    }}
                   />
                 )}
                 <Button look="primary" icon={ShoppingCart} onClick={() => add(selected)}>

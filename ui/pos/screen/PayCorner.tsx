@@ -66,8 +66,9 @@ export function PayCorner({ keys, onOpenCash }: { keys: Record<string, string>; 
   if (closed && onOpenCash)
     return (
       <button type="button" className="pay primary" onClick={onOpenCash}>
+        <span>Abrir frente de caixa</span>
         <span>
-          Abrir frente de caixa <Kbd>{keys.open_cash_action}</Kbd>
+          <Kbd>{keys.open_cash_action}</Kbd>
         </span>
       </button>
     )

@@ -85,7 +85,7 @@ export function AppLayout(props: AppLayoutProps) {
 
   const cash = useCashStatus(props.initialCashStatus)
   const connection = useConnection(account)
-  const notices = useNotices(account)
+  const notices = useNotices(account, operator.id)
   const training = useFiscalTraining(operator.id)
   const sync = useFullSync(setAccount, keepDeviceRole)
   const kiosk = useKiosk(closeLayer)

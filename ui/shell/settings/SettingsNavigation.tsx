@@ -7,7 +7,6 @@ import { Head } from '../kit/figures/Head'
 import { Tag } from '../kit/figures/Tag'
 import { foldWords } from '../words/formats'
 import { settingsSearchIndex } from '../words/settings'
-import { useSearchFocus } from '../words/use-search-focus'
 
 export type SettingsSection = { id: string; title: string; Icon: LucideIcon; description: string }
 
@@ -61,8 +60,6 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
   if (ownFoot && !scheduleOpened) setScheduleOpened(true)
   const current = sections.find(({ id }) => id === section) ?? overview
 
-  const search = useRef<HTMLInputElement>(null)
-  useSearchFocus([section], search)
   const work = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another area begins at its top.
   useLayoutEffect(() => {
@@ -91,7 +88,7 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
       <nav className="index" aria-label="Áreas das configurações">
         <Head title="Seu PDV, do seu jeito" below="Configurações da empresa" />
         <SearchInput
-          ref={search}
+          autoFocus
           label="Buscar configuração"
           placeholder="Buscar Pix, estoque, backup…"
           value={query}

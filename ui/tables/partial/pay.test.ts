@@ -5,10 +5,12 @@ import { keepChargesStored } from '../../checkout/charge/parked/storage'
 import { clearWay, closeTill, method, openPage, openTill, sales, till, until } from '../../checkout/charge/test-till'
 import { askedDocument } from '../../checkout/documents/load/asked'
 import { loadSourceDocument } from '../../checkout/documents/load/load'
+import { keepRowsTrue, singleMethodAllocation } from '../../checkout/sale/payment/rows'
 import { isPaying } from '../../pos/payments/paying'
 import { pos, setPos } from '../../pos/state'
 import { saveSaleTabs } from '../../pos/tabs'
 import { bringTablesToTill } from '../register'
+import { keepAccount } from '../till/account'
 import {
   changePartialAmount,
   choosePartialMethod,
@@ -22,6 +24,7 @@ vi.mock('../../shell/kit/notices/notify', () => ({ notify: vi.fn() }))
 
 beforeAll(() => {
   keepChargesStored()
+  keepRowsTrue()
   bringTablesToTill()
 })
 beforeEach(async () => {
@@ -77,4 +80,16 @@ test.each([
   await submitTablePartialPayment()
   expect(await till.shop.invoke('delivery:table:detail', { id: 5 })).toMatchObject({ paid: 30, rows: [{ amount: 30 }] })
   expect(pos()).toMatchObject({ checkoutOpen: false, paymentRows: [], draft: { tableId: '5', tablePartialPaid: 30 } })
+})
+
+test('a part is corrected while the rest is being paid: what is due follows', async () => {
+  const part = { tableId: 5, methodId: method('cash').id, amount: 10, receivedAmount: 10 }
+  const { summary } = await till.shop.invoke('delivery:table:partial-pay', part)
+  await loadSourceDocument(askedDocument('?table=5&action=add')!, () => true)
+  setPos({ checkoutOpen: true, paymentRows: [singleMethodAllocation(method('cash'))!.allocation] })
+  expect(pos().paymentRows).toMatchObject([{ amount: 30 }])
+  const correction = { mode: 'edit' as const, amount: 12, reason: 'Contei de novo', adminPin: ritaPin }
+  const asked = { tableId: 5, partialId: summary.rows[0]!.id, ...correction }
+  keepAccount((await till.shop.invoke('delivery:table:partial-admin', asked)).summary)
+  expect(pos().paymentRows).toMatchObject([{ amount: 28, receivedAmount: 28 }])
 })

@@ -211,7 +211,8 @@ export function keepRowsTrue(): void {
     if (!now.checkoutOpen || !before.checkoutOpen || now.activeTabId !== before.activeTabId) return
     const methods = now.paymentMethods !== before.paymentMethods || now.paymentConfig !== before.paymentConfig
     if (methods) leaveInactiveMethods()
-    if (now.returnableDepositMode !== before.returnableDepositMode || now.draft !== before.draft) followTotal(before)
+    const fields = ['returnableDepositMode', 'draft', 'tablePartialSummary'] as const
+    if (fields.some(field => now[field] !== before[field])) followTotal(before)
   })
 }
 

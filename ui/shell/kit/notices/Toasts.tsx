@@ -39,7 +39,12 @@ export function Toasts() {
   return (
     <div className="toasts" ref={place}>
       {toast && !fits ? (
-        <FoldedNotice type={toast.type ?? 'success'} words={toast.message} onRead={holdToast} onClose={dismissToast}>
+        <FoldedNotice
+          type={toast.type ?? 'success'}
+          words={inShort(toast.message)}
+          onRead={holdToast}
+          onClose={dismissToast}
+        >
           {toast.message}
         </FoldedNotice>
       ) : (
@@ -48,6 +53,9 @@ export function Toasts() {
     </div>
   )
 }
+
+/** Where there is no room for both: why it failed, not that it did. */
+const inShort = (message: string) => message.replace(/^Não foi possível concluir [^:]+: /, '')
 
 type Place = { left: number; top: number; width: number }
 

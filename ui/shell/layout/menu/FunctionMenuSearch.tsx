@@ -28,6 +28,7 @@ export function FunctionMenuSearch({
   useEffect(() => {
     if (!open) return
     const before = document.activeElement
+    const screen = location.hash
     setQuery('')
     const focus = () => field.current?.focus({ preventScroll: true })
     focus()
@@ -45,6 +46,8 @@ export function FunctionMenuSearch({
     return () => {
       clearTimeout(timer)
       window.removeEventListener('keydown', onKey, true)
+      // Another screen has a place of its own for the next key.
+      if (screen !== location.hash) return
       if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true })
     }
   }, [open])

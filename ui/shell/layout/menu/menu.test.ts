@@ -6,6 +6,7 @@ test.each([
   ['carnê', ['/fiados']],
   ['  comissão   vendedor ', ['/vendedores']],
   ['pdv-pet', ['/pdv-petshop']],
+  ['ajuda', ['/suporte', '/tutoriais']],
   ['vendas xyz', []],
 ])('the search "%s" finds %j', (query, routes) => {
   expect(searchMenuRows(mainMenu, query).map(({ route }) => route)).toEqual(routes)

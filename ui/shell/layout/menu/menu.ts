@@ -148,6 +148,8 @@ const menuSearchWords: Record<string, string> = {
   '/usuarios': 'operador equipe permissao metas',
   '/relatorios': 'relatorio lucro resultados metas',
   '/configuracoes': 'configuracao ajustes impressora',
+  '/tutoriais': 'ajuda videos',
+  '/suporte': 'ajuda',
 }
 
 const searchTexts = new WeakMap<object, string>()

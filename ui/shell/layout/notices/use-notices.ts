@@ -46,7 +46,7 @@ const wordsOf = ({ id, title, message }: Notice): string =>
   id.startsWith('online-order-') ? `${title} • ${message}` : message
 
 /** Everything that wants to be read, from wherever it comes, in one list. */
-export function useNotices(account: AccountStatus) {
+export function useNotices(account: AccountStatus, operatorId: number) {
   const [list, setList] = useState<readonly Notice[]>([])
   const [alerts, setAlerts] = useState<readonly Alert[]>(() =>
     Array.isArray(account.platformAlerts) ? account.platformAlerts.map(alertOf) : [],
@@ -76,14 +76,18 @@ export function useNotices(account: AccountStatus) {
       // The next round asks again.
     }
   }, 30_000)
-  usePolling(async () => {
-    try {
-      const { rows } = await rendererApi.invoke('notifications:important')
-      update(before => mergeImportant(before, rows, new Date()))
-    } catch {
-      // The next round asks again.
-    }
-  }, 60_000)
+  usePolling(
+    async () => {
+      try {
+        const { rows } = await rendererApi.invoke('notifications:important')
+        update(before => mergeImportant(before, rows, new Date()))
+      } catch {
+        // The next round asks again.
+      }
+    },
+    60_000,
+    operatorId,
+  )
 
   return {
     list,
