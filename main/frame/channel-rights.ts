@@ -13,6 +13,8 @@ const financeRights: [nameContains: string[], right: (fields: Fields) => string]
 ]
 
 const accountRights: Record<string, string> = {
+  'db:list': 'finance',
+  'db:page': 'finance',
   'db:insert': 'finance_edit',
   'db:update': 'finance_edit',
   'db:remove': 'finance_cancel',
@@ -32,7 +34,8 @@ export function assertChannelRight(channel: string, payload: unknown): void {
         : 'finance_edit'
     demand(right, 'Seu funcionário não tem permissão para alterar estas dívidas.')
   } else if (fields.table === 'accounts' && Object.hasOwn(accountRights, channel)) {
-    demand(accountRights[channel]!, 'Sem permissão para alterar contas.')
+    const right = accountRights[channel]!
+    demand(right, `Sem permissão para ${right === 'finance' ? 'ver' : 'alterar'} contas.`)
   }
 }
 

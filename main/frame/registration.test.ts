@@ -110,6 +110,7 @@ test.each([
   ['credit:customer-receive', {}, 'finance_settle', debts],
   ['credit:bulk-update', {}, 'finance_edit', debts],
   ['credit:bulk-delete', {}, 'finance_cancel', debts],
+  ['db:page', { table: 'accounts' }, 'finance', 'Sem permissão para ver contas.'],
   ['db:update', { table: 'accounts' }, 'finance_edit', accounts],
   ['db:remove', { table: 'accounts' }, 'finance_cancel', accounts],
 ])('%s with %o needs "%s"', async (channel, payload, right, refusal) => {

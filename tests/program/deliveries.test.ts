@@ -42,6 +42,17 @@ test('three orders leave with one driver: one is paid at the door, one comes bac
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const { keyboard } = page
+  // An order that is being changed is not given up by a key in passing.
+  await row('Célia Reis').click()
+  await button('Editar pedido').click()
+  const notes = page.getByLabel('Observações para o entregador')
+  await notes.fill('Portão azul')
+  await keyboard.press('Escape')
+  await told('Fechar sem salvar?')
+  await keyboard.press('Escape')
+  expect(await notes.inputValue()).toBe('Portão azul')
+  await button('Voltar').click()
+
   // The search finds them as they are called, by their number too; who is ticked stays so.
   const search = page.getByLabel('Buscar pedidos')
   for (const [at, sought] of ['ana', '8888-0001', 'G000003'].entries()) {

@@ -96,6 +96,7 @@ test('the notices are those of whoever stands at the till', async () => {
   await page.getByRole('button', { name: 'Avisos' }).click()
   await bill.waitFor()
   await page.keyboard.press('Escape')
+  await goTo('/')
   await page.getByRole('button', { name: 'Voltar ao funcionário' }).click()
   await page.getByRole('button', { name: 'Voltar a Juliana' }).click()
   await page.getByText('Atendimento devolvido para Juliana.').first().waitFor()

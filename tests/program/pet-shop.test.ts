@@ -33,6 +33,9 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
   await told('Informe o nome do tutor.')
   await page.locator('[name="name"]:focus').fill('Vera Lobato')
   await page.locator('[name="whatsapp"]').fill('11988881234')
+  await press('Escape')
+  await told('Fechar sem salvar?')
+  await press('Escape')
   await press('Control+Enter')
   await told('Tutor salvo com sucesso.')
 
@@ -67,6 +70,10 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
   await page.getByRole('option', { name: /Vera Lobato/ }).click()
   await expect.poll(() => page.locator('[name="petId"]').inputValue()).toBe(String(id))
   await page.getByLabel('Serviço').fill('Banho')
+  // A press beside the form throws nothing away.
+  await page.mouse.click(5, 400)
+  await told('Fechar sem salvar?')
+  await press('Escape')
   const today = new Date().toLocaleDateString('sv', { timeZone: 'America/Sao_Paulo' })
   await page.getByLabel('Início').fill(`${today}T23:50`)
   // The second half of a double press finds the form gone, and receives nobody.

@@ -9,6 +9,8 @@ import { EmptyState } from '../shell/kit/lists/EmptyState'
 import { Pagination } from '../shell/kit/lists/Pagination'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
+import { notify } from '../shell/kit/notices/notify'
+import { useShell } from '../shell/layout/shell'
 import { useRun } from '../shell/use-run'
 import { useSearchFocus } from '../shell/words/use-search-focus'
 import { writeEmail, writeWhatsApp } from './contact'
@@ -70,7 +72,16 @@ function Customers() {
   }
   const actions = useCustomerActions(list, marked, run)
   const [opened, open] = useState<{ id: number }>()
-  const [edited, edit] = useState<Edited>()
+  const [edited, setEdited] = useState<Edited>()
+  const { managedTerminal } = useShell('managedTerminal')
+  /** Said before anybody fills in a form that this computer may not save. */
+  const edit = (record: Edited) =>
+    managedTerminal
+      ? notify(
+          'Clientes são cadastrados e alterados no computador Host. Durante uma venda, F6 cadastra um novo.',
+          'warning',
+        )
+      : setEdited(record)
   const [importing, setImporting] = useState(false)
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
@@ -176,7 +187,7 @@ function Customers() {
           customer={opened}
           onClose={() => open(undefined)}
           onEdit={(customer, tab) => {
-            open(undefined)
+            if (!managedTerminal) open(undefined)
             edit({ customer, tab })
           }}
           onDelete={id => actions.askDeletion([id])}
@@ -185,9 +196,9 @@ function Customers() {
       {edited && (
         <CustomerEditor
           {...edited}
-          onClose={() => edit(undefined)}
+          onClose={() => setEdited(undefined)}
           onSaved={() => {
-            edit(undefined)
+            setEdited(undefined)
             list.load()
           }}
         />

@@ -1,3 +1,4 @@
+import { textOf } from '../../../common/fields'
 import { normalizePixProvider, type PixWay } from '../../../common/selling/pix-providers'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
@@ -39,7 +40,14 @@ type PixKeyForm = { pixKey?: unknown; keyType?: unknown; merchantName?: unknown;
 
 /** A key with a fault is refused before anything is stored; a good one is sold with at once, cloud or not. */
 export async function savePixKey({ pixKey, keyType, merchantName, city }: PixKeyForm): Promise<CloudRecord> {
-  const stored = cacheManualPixConfig({ pixKey, keyType, merchantName, city, savedAt: now() })
+  const stored = cacheManualPixConfig({
+    pixKey,
+    keyType,
+    // Whoever pays reads them: left empty, they are the shop's own.
+    merchantName: textOf(merchantName) || getSetting('company_name'),
+    city: textOf(city) || getSetting('company_city'),
+    savedAt: now(),
+  })
   syncPixPaymentMethod('', { manualPixConfigured: true })
   const answer = await told('key', 'Chave salva neste computador. A sincronização com o site falhou: ')
   return { ...answer, ...stored }

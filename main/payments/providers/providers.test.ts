@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
-import { getSetting, settingsMap } from '../../frame/settings'
+import { getSetting, setSettings, settingsMap } from '../../frame/settings'
 import { creditBookletManualPixConfig } from './pix-choice'
 
 let shop: Shop
@@ -78,7 +78,11 @@ test.each([{ ok: true }, { ok: false, connected: true }, { ok: true, connected: 
 describe('while the cloud is away', () => {
   test('the shop’s own key is saved and sold with, and the cloud hears of it later', async () => {
     const old = { pixKey: '11222333000181', keyType: 'cnpj' }
-    await shop.invoke('integration:pix-manual:save', old)
+    setSettings({ company_name: 'Mercearia do Zé', company_city: 'Campinas' })
+    expect(await shop.invoke('integration:pix-manual:save', old)).toMatchObject({
+      merchantName: 'MERCEARIA DO ZE',
+      city: 'CAMPINAS',
+    })
     const back = ['pix-manual', 'pix-preference'].map(name =>
       shop.cloud.when(`/api/integrations/${name}`, { status: 503 }),
     )
@@ -90,7 +94,7 @@ describe('while the cloud is away', () => {
       synced: false,
       pixKey: '+5511987654321',
       merchantName: 'PADARIA SAO JOAO',
-      city: 'SAO PAULO',
+      city: 'CAMPINAS',
       warning: expect.stringMatching(/^Chave salva neste computador/),
     })
     expect(await shop.invoke('integration:pix-mode:save', { mode: 'manual' })).toMatchObject({ synced: false })

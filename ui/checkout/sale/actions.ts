@@ -61,7 +61,8 @@ async function finishSale(): Promise<void> {
 function showMethods(): void {
   if (!canChoose()) return
   setPos({ checkoutStep: 'payment', expressCheckout: false })
-  openWindow('quick-payment')
+  // Whoever pays at the door is asked there.
+  if (pos().draft.collectionMode === 'now') openWindow('quick-payment')
 }
 
 /** One key from the sale to its payment. */

@@ -1,11 +1,13 @@
 import { useState } from 'react'
 import { type Fields, idOf, numberOf } from '../../../../common/fields'
 import { rendererApi } from '../../../../ui/shell/client'
+import { confirmAction } from '../../../../ui/shell/kit/dialogs/confirm-action'
 import { Dialog, DialogActions } from '../../../../ui/shell/kit/dialogs/Dialog'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { NumberInput } from '../../../../ui/shell/kit/fields/NumberInput'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
+import { isChanged } from '../../../../ui/shell/kit/record/record'
 import type { Deliveries } from '../frame/use-deliveries'
 import { CustomerFields } from './CustomerFields'
 
@@ -31,6 +33,13 @@ export function CustomerDialog({
     notify('Cliente salvo.')
   }
 
+  /** Escape is pressed in passing: what was written is not given up for it. */
+  async function leave() {
+    if (busy) return
+    const lost = 'Fechar sem salvar? O que foi escrito neste cliente será perdido.'
+    if (!isChanged(record, customer) || (await confirmAction(lost))) onClose()
+  }
+
   return (
     <Dialog
       title={idOf(customer.id) ? 'Editar cliente' : 'Cadastrar cliente'}
@@ -38,6 +47,7 @@ export function CustomerDialog({
       // It may stand over another form.
       topLayer
       busy={busy !== ''}
+      onEscape={leave}
       onClose={onClose}
       onSubmit={save}
       actions={

@@ -1,8 +1,9 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { Fields } from '../../../../common/fields'
+import { confirmAction } from '../../../shell/kit/dialogs/confirm-action'
 import { DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { focusField } from '../../../shell/kit/record/focus'
-import { RecordContext, type Refusal, useEdited } from '../../../shell/kit/record/record'
+import { isChanged, RecordContext, type Refusal, useEdited } from '../../../shell/kit/record/record'
 import { useSaving } from '../../../shell/kit/record/use-saving'
 import { CustomerAssetModal } from './CustomerAssetModal'
 
@@ -36,12 +37,19 @@ export function CustomerAssetForm(props: FormProps) {
     if (refusal?.field) focusField(form.current, refusal.field)
   }, [refusal])
 
+  /** Escape and a press beside the form come in passing: what was written is not given up for them. */
+  async function leave() {
+    if (busy) return
+    const written = Object.keys(record).some(field => isChanged(record[field], loaded[field]))
+    if (!written || (await confirmAction('Fechar sem salvar? O que foi escrito será perdido.'))) onClose()
+  }
+
   return (
     <CustomerAssetModal
       title={props.title}
       eyebrow={props.eyebrow}
       initialFocus={`[name='${first}']`}
-      onClose={busy ? () => {} : onClose}
+      onClose={leave}
       form={{
         ref: form,
         noValidate: true,

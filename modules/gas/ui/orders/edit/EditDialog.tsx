@@ -3,8 +3,10 @@ import { useState } from 'react'
 import { toCents } from '../../../../../common/money'
 import { rendererApi } from '../../../../../ui/shell/client'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
+import { confirmAction } from '../../../../../ui/shell/kit/dialogs/confirm-action'
 import { Dialog } from '../../../../../ui/shell/kit/dialogs/Dialog'
 import { Notice } from '../../../../../ui/shell/kit/notices/Notice'
+import { isChanged } from '../../../../../ui/shell/kit/record/record'
 import { formatCents } from '../../../../../ui/shell/words/formats'
 import type { Deliveries } from '../../frame/use-deliveries'
 import { methodCodeOf, type Order } from '../order'
@@ -19,7 +21,8 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
   // As it was opened: what somebody else changes meanwhile is refused, and never written over.
   const [opened] = useState(order)
   const methods = screen.found?.methods ?? []
-  const [draft, setDraft] = useState<Draft>(() => ({ ...draftOf(order), methodCode: methodCodeOf(order, methods) }))
+  const [first] = useState<Draft>(() => ({ ...draftOf(order), methodCode: methodCodeOf(order, methods) }))
+  const [draft, setDraft] = useState(first)
   const edit = (change: Partial<Draft>) => setDraft(before => ({ ...before, ...change }))
   const total = totalCents(draft, opened.discount_cents)
 
@@ -47,12 +50,20 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
     if (saved?.payment_timing === 'now' && !saved.sale_id) openLayer({ kind: 'receive', completes: false })
   }
 
+  /** Escape is pressed in passing: what was written is not given up for it. */
+  async function leave() {
+    if (busy) return
+    const lost = 'Fechar sem salvar? O que foi escrito neste pedido será perdido.'
+    if (!isChanged(draft, first) || (await confirmAction(lost))) closeLayer()
+  }
+
   return (
     <Dialog
       title={`Editar ${order.number}`}
       extraWide
       className="delivery-edit"
       busy={busy !== ''}
+      onEscape={leave}
       onClose={closeLayer}
       onSubmit={save}
       actions={
