@@ -1,7 +1,11 @@
 import { type Fields, textOf } from '../../../common/fields'
+import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { codeIdentity, ownersOf } from './identity'
+
+/** Numbers that were all taken when they were passed. A scale's thousands are counted through once, not by each new product. */
+const passed = new WeakMap<Db, { from: number; to: number }>()
 
 /**
  * A product without an internal code is known by its number. When a new one would get a number that is already a code,
@@ -16,8 +20,11 @@ export function prepareAutomaticCode<Row extends Record<string, unknown>>(
   const isTaken = (number: number) => inDraft.has(String(number)) || ownersOf(String(number)).length > 0
   const next = nextProductId()
   if (!isTaken(next)) return row
-  let candidate = next + 1
+  const known = passed.get(state.db)
+  const isPassed = known && known.from <= next && next < known.to
+  let candidate = isPassed ? known.to : next + 1
   while (isTaken(candidate)) candidate++
+  passed.set(state.db, { from: isPassed ? known.from : next, to: candidate })
   if (!Number.isSafeInteger(candidate)) throw new Error('Informe um código interno para este produto.')
   return Object.assign(row, { sku: String(candidate) })
 }

@@ -5,7 +5,7 @@ import { creditFigures } from '../../credit/summary/summary'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { purchaseListData } from '../../stock/purchase-list/list'
+import { purchaseFigures } from '../../stock/purchase-list/list'
 import { saleSql } from '../reading/scope'
 import { orderSql } from '../recognition'
 import { sumOf } from './figures'
@@ -32,7 +32,7 @@ export function performanceInsights(_request: object = {}): PerformanceInsights 
   ).all(days)
   const count = sumOf(hours, 'sales')
   const revenue = sumOf(hours, 'revenue')
-  const { totalItems, estimatedCost } = purchaseListData()
+  const { totalItems, estimatedCost } = purchaseFigures()
   const known = {
     top,
     peak: hours[0] ?? {},

@@ -1,5 +1,5 @@
 import type { Fields } from '../../../common/fields'
-import type { DashboardRequest, DashboardSummary, FullDashboard, RecentSale } from '../../../common/reports/dashboard'
+import type { DashboardRequest, DashboardSummary, RecentSale } from '../../../common/reports/dashboard'
 import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { ownReach } from '../../computer/register'
@@ -13,7 +13,7 @@ import { readFastRemoteCache } from '../../frame/remote/fast-remote-cache'
 import { reportDb } from '../../returns/report-db'
 import { currentLowStockAlertRows, lowStockAlertsEnabled } from '../../stock/alerts/refresh'
 import { expirySummary } from '../../stock/lots/expiry'
-import { purchaseListData } from '../../stock/purchase-list/list'
+import { purchaseFigures } from '../../stock/purchase-list/list'
 import { reportSaleRecognitionSql } from '../recognition'
 import { companyFigures } from './company'
 import { dayByDay } from './day-by-day'
@@ -87,7 +87,7 @@ export function dashboardSummary({ reminders = 0, ...request }: Asked = {}): Das
     ...ofOpenSession(),
     lowStock: lowStockAlerts.length,
     lowStockAlerts,
-    purchasePlan: purchasePlan(),
+    purchasePlan: purchaseFigures(),
     ...accountsDue(monthOf(days.day)),
     ...creditOfDay(days.day),
     expiry: expirySummary().totals,
@@ -147,11 +147,6 @@ function ofOpenSession() {
     `SELECT ROUND(TOTAL(s.total), 2) AS shiftRevenue, COUNT(*) AS shiftSaleCount
      FROM sales s WHERE s.cash_session_id = ? AND s.status = 'completed'`,
   ).get(session?.id ?? 0)!
-}
-
-function purchasePlan(): FullDashboard['purchasePlan'] {
-  const { groups, rows: _, totalsByUnit: __, ...plan } = purchaseListData()
-  return { ...plan, supplierCount: groups.length }
 }
 
 /**

@@ -1,8 +1,9 @@
 import { inSizes } from '../../catalog/price-and-stock/sizes'
+import { products } from '../../database/schema/catalog'
 import { purchaseListItems } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
-import { insertRow, updateRow } from '../../database/write-row'
+import { insertRow, lastId, updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { smartPurchaseRecommendation } from '../alerts/recommendation'
@@ -34,35 +35,54 @@ const keyOf = ({ product_id, variant_id }: Pick<PurchaseListItem, 'product_id' |
  * is enough. What somebody planned stays as it is, and what somebody took off stays away.
  */
 export function followStock(): void {
-  const { db } = state
   // A report shows the list as whoever asked for it has brought it up to date.
-  if (db.readonly) return
-  db.transaction(() => {
-    retireGone()
-    const stamp = now()
-    const low = new Map(lowGoods().map(goods => [keyOf(goods), goods]))
-    const items = statement<Planned>(
-      db,
-      `SELECT id, product_id, variant_id, source, status, received_quantity, ${followed.join(', ')}
-       FROM purchase_list_items WHERE ${listed} ORDER BY id DESC`,
-    ).all()
-    const planned = new Set<string>()
-    for (const item of items) {
-      const key = keyOf(item)
-      const needed = low.get(key)
-      const isNewest = !planned.has(key)
-      planned.add(key)
-      if (!untouched(item)) continue
-      if (!needed) updateRow(db, purchaseListItems, item.id, { status: 'cancelled', updated_at: stamp })
-      else if (isNewest && followed.some(column => item[column] !== needed[column])) {
-        const { requested_quantity, unit_cost, supplier_id } = needed
-        updateRow(db, purchaseListItems, item.id, { requested_quantity, unit_cost, supplier_id, updated_at: stamp })
-      }
-    }
-    for (const [key, goods] of low)
-      if (!planned.has(key) && !wasTakenOff(goods))
-        insertRow(db, purchaseListItems, { ...goods, source: 'automatic', created_at: stamp, updated_at: stamp })
-  })()
+  if (!state.db.readonly) state.db.transaction(() => [...following()])()
+}
+
+/** The same for whoever has time: thousands of new goods at once would hold up the till. */
+export function* followStockInPieces(): Generator<unknown> {
+  const work = following()
+  while (!state.db.transaction(() => work.next().done)()) yield
+}
+
+const writtenAtOnce = 100
+
+function* following(): Generator<unknown> {
+  retireGone()
+  yield
+  const stamp = now()
+  const low = new Map<string, LowGoods>()
+  const last = lastId(state.db, products)
+  for (let from = 0; from < last; from += readAtOnce) {
+    for (const goods of lowGoods(from)) low.set(keyOf(goods), goods)
+    yield
+  }
+  const items = statement<Planned>(
+    state.db,
+    `SELECT id, product_id, variant_id, source, status, received_quantity, ${followed.join(', ')}
+     FROM purchase_list_items WHERE ${listed} ORDER BY id DESC`,
+  ).all()
+  yield
+  const planned = new Set<string>()
+  let written = 0
+  for (const item of items) {
+    const key = keyOf(item)
+    const needed = low.get(key)
+    const isNewest = !planned.has(key)
+    planned.add(key)
+    if (!untouched(item)) continue
+    const differs = isNewest && followed.some(column => item[column] !== needed?.[column])
+    if (needed && !differs) continue
+    const { requested_quantity, unit_cost, supplier_id } = needed ?? item
+    const change = needed ? { requested_quantity, unit_cost, supplier_id } : { status: 'cancelled' }
+    updateRow(state.db, purchaseListItems, item.id, { ...change, updated_at: stamp })
+    if (++written % writtenAtOnce === 0) yield
+  }
+  for (const [key, goods] of low) {
+    if (planned.has(key) || wasTakenOff(goods)) continue
+    insertRow(state.db, purchaseListItems, { ...goods, source: 'automatic', created_at: stamp, updated_at: stamp })
+    if (++written % writtenAtOnce === 0) yield
+  }
 }
 
 /** Products and sizes that the shop has given up, and sizes of what now shares one stock. */
@@ -90,8 +110,10 @@ type Stocked = Omit<LowGoods, 'requested_quantity'> & {
   fraction_sale_enabled: number
 }
 
-/** All that has run low, each with how much to buy: products, or the sizes of those that are sold in sizes. */
-function lowGoods(): LowGoods[] {
+const readAtOnce = 10_000
+
+/** What of the next products has run low, each with how much to buy: products, or the sizes of those that are sold in sizes. */
+function lowGoods(from: number): LowGoods[] {
   const threshold = globalLowStockThreshold()
   const ofProduct = 'products.unit, products.product_type, products.fraction_sale_enabled'
   // A supplier whom an older file names and no longer has would keep everything off the list.
@@ -101,15 +123,17 @@ function lowGoods(): LowGoods[] {
     `SELECT products.id AS product_id, NULL AS variant_id, ${supplier}, products.cost AS unit_cost,
        products.stock, products.min_stock, products.max_stock, ${ofProduct}
      FROM products NOT INDEXED
-     WHERE products.stock <= ${thresholdOfRow} + 0.000001 AND ${boughtGoods} AND NOT ${inSizes}
+     WHERE products.id > @from AND products.id <= @from + ${readAtOnce}
+       AND products.stock <= ${thresholdOfRow} + 0.000001 AND ${boughtGoods} AND NOT ${inSizes}
      UNION ALL
      SELECT products.id, size.id, ${supplier}, iif(size.cost > 0, size.cost, products.cost),
        size.stock, size.min_stock, 0, ${ofProduct}
      FROM product_variants size CROSS JOIN products ON products.id = size.product_id
-     WHERE size.active = 1 AND size.stock <= iif(size.min_stock > 0, size.min_stock, @threshold) + 0.000001
+     WHERE size.product_id > @from AND size.product_id <= @from + ${readAtOnce}
+       AND size.active = 1 AND size.stock <= iif(size.min_stock > 0, size.min_stock, @threshold) + 0.000001
        AND ${boughtGoods} AND products.fraction_sale_enabled <> 1`,
   )
-    .all({ threshold })
+    .all({ threshold, from })
     .map(goods => {
       const { product_id, variant_id, supplier_id, unit_cost, stock, min_stock, max_stock } = goods
       const { fraction_sale_enabled } = goods

@@ -1,4 +1,4 @@
-import { numberOf, textOf } from '../../../common/fields'
+import { numberOf } from '../../../common/fields'
 import type { ProductRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
@@ -7,7 +7,7 @@ import { productAllowsFractionalStock, smartPurchaseRecommendation } from '../al
 import { globalLowStockThreshold } from '../alerts/threshold'
 import { followStock, listed, type PurchaseListItem } from './automatic'
 import { exact, sizesOf, unitOf } from './goods'
-import type { PurchaseListData, PurchaseListGroup, PurchaseListRow, PurchaseSize } from './types'
+import type { PurchaseFigures, PurchaseListData, PurchaseListGroup, PurchaseListRow, PurchaseSize } from './types'
 
 const columns = [
   'barcode',
@@ -26,10 +26,13 @@ type Stored = PurchaseListItem &
   Pick<ProductRow, (typeof columns)[number] | 'unit' | 'stock'> &
   Pick<PurchaseListRow, 'product_name' | 'supplier_name' | 'supplier_phone' | 'buys_from'>
 
+/** By supplier, and there by name. */
+const inOrder = "COALESCE(suppliers.name, ''), products.name, item.id"
+
 /** What the shop has to buy, as the stock is now. */
 export function purchaseListData(): PurchaseListData {
   followStock()
-  const rows = listedRows("TRUE ORDER BY COALESCE(suppliers.name, ''), products.name, item.id")
+  const rows = listedRows(`TRUE ORDER BY ${inOrder}`)
   const groups = new Map<number | null, PurchaseListGroup>()
   const totalsByUnit: Record<string, number> = {}
   for (const row of rows) {
@@ -46,22 +49,30 @@ export function purchaseListData(): PurchaseListData {
     group.items.push(row)
     group.estimated_cost = exact(group.estimated_cost + row.estimated_cost)
   }
-  const count = (counts: (row: PurchaseListRow) => boolean) => rows.filter(counts).length
-  const sum = (figure: (row: PurchaseListRow) => number) => exact(rows.reduce((total, row) => total + figure(row), 0))
-  const recommendedItems = count(({ source }) => textOf(source).startsWith('automatic'))
-  return {
-    rows,
-    groups: [...groups.values()],
-    totalItems: rows.length,
-    recommendedItems,
-    manualItems: rows.length - recommendedItems,
-    outOfStockItems: count(({ stock }) => stock <= 0),
-    withoutSupplierItems: count(({ supplier_id }) => !supplier_id),
-    totalUnits: sum(({ pending_quantity }) => pending_quantity),
-    totalsByUnit,
-    estimatedCost: sum(({ estimated_cost }) => estimated_cost),
-    generatedAt: now(),
-  }
+  const { supplierCount: _, ...figures } = purchaseFigures()
+  return { rows, groups: [...groups.values()], totalsByUnit, ...figures }
+}
+
+/** The first of the list, as it was last brought in line with the stock. */
+export const firstToBuy = (most: number): PurchaseListRow[] => listedRows(`TRUE ORDER BY ${inOrder} LIMIT ${most}`)
+
+/** What the list comes to, as it was last brought in line with the stock: there may be thousands of items. */
+export function purchaseFigures(): PurchaseFigures {
+  const pending = 'MAX(0, ROUND(item.requested_quantity - item.received_quantity, 6))'
+  const figures = statement<Omit<PurchaseFigures, 'manualItems' | 'generatedAt'>>(
+    state.db,
+    `SELECT COUNT(*) AS totalItems, COUNT(*) FILTER (WHERE item.source LIKE 'automatic%') AS recommendedItems,
+       COUNT(*) FILTER (WHERE COALESCE(size.stock, products.stock) <= 0) AS outOfStockItems,
+       COUNT(*) FILTER (WHERE COALESCE(item.supplier_id, 0) = 0) AS withoutSupplierItems,
+       COUNT(DISTINCT COALESCE(suppliers.id, 0)) AS supplierCount, ROUND(TOTAL(${pending}), 6) AS totalUnits,
+       ROUND(TOTAL(${pending} * item.unit_cost), 6) AS estimatedCost
+     FROM purchase_list_items item CROSS JOIN products ON products.id = item.product_id
+       LEFT JOIN product_variants size ON size.id = item.variant_id AND size.product_id = products.id AND size.active = 1
+         AND products.fraction_sale_enabled <> 1
+       LEFT JOIN suppliers ON suppliers.id = COALESCE(item.supplier_id, products.supplier_id)
+     WHERE item.${listed}`,
+  ).get()!
+  return { ...figures, manualItems: figures.totalItems - figures.recommendedItems, generatedAt: now() }
 }
 
 /** Items of the list as it was last brought in line with the stock. The condition is a text of this program. */

@@ -61,18 +61,23 @@ export type PurchaseListGroup = {
   estimated_cost: number
 }
 
-export type PurchaseListData = {
-  rows: PurchaseListRow[]
-  groups: PurchaseListGroup[]
+/** What the list comes to. */
+export type PurchaseFigures = {
   totalItems: number
   recommendedItems: number
   manualItems: number
   outOfStockItems: number
   withoutSupplierItems: number
+  supplierCount: number
   totalUnits: number
-  totalsByUnit: Record<string, number>
   estimatedCost: number
   generatedAt: string
+}
+
+export type PurchaseListData = Omit<PurchaseFigures, 'supplierCount'> & {
+  rows: PurchaseListRow[]
+  groups: PurchaseListGroup[]
+  totalsByUnit: Record<string, number>
 }
 
 export type PurchaseListOptions = {

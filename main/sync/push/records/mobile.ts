@@ -13,7 +13,8 @@ import { state } from '../../../frame/state'
 import type { QuoteRow } from '../../../quotes/records'
 import { saleBusinessDateSql } from '../../../reports/daily'
 import { reportDb } from '../../../returns/report-db'
-import { purchaseListData } from '../../../stock/purchase-list/list'
+import { followStockInPieces } from '../../../stock/purchase-list/automatic'
+import { firstToBuy, purchaseFigures } from '../../../stock/purchase-list/list'
 
 const productColumns = `id, name, barcode, sku, category, brand, unit, stock, min_stock, max_stock, price, cost,
   cloud_sync_key, cloud_revision, cloud_stock_revision, active, recipe_enabled, fraction_sale_enabled, sale_package_unit,
@@ -45,7 +46,8 @@ export function* mobileSnapshot(historyShared: boolean): Generator<unknown, Fiel
   yield
   const day = historyShared ? dayFigures() : { todayStats: { count: 0, total: 0 }, lastSales: [] }
   yield
-  const toBuy = historyShared ? purchaseListData() : null
+  if (historyShared) yield* followStockInPieces()
+  const toBuy = historyShared ? { rows: firstToBuy(500), ...purchaseFigures() } : null
   yield
   const deletedProducts = all(
     `SELECT id, deleted_at, updated_at FROM products WHERE NOT ${live} ORDER BY updated_at DESC LIMIT 250`,
@@ -81,7 +83,7 @@ export function* mobileSnapshot(historyShared: boolean): Generator<unknown, Fiel
     stockUnits: counts.units,
     lowStockCount: counts.low,
     purchaseList: {
-      rows: toBuy?.rows.slice(0, 500) ?? [],
+      rows: toBuy?.rows ?? [],
       totalItems: toBuy?.totalItems ?? 0,
       totalUnits: toBuy?.totalUnits ?? 0,
       estimatedCost: toBuy?.estimatedCost ?? 0,
