@@ -1,6 +1,8 @@
 import { isRecord } from '../../common/json'
 import { entriesInPieces } from '../../common/json-pieces'
+import { Written } from '../../desktop/channel'
 import { bytesInPieces } from './bytes-in-turns'
+import { inTurns } from './turns'
 
 /** A list that is read while it is written, some entries at a time: thousands of rows never lie in memory at once. */
 export type ReadOnTheWay = () => Iterable<readonly unknown[]>
@@ -49,3 +51,7 @@ function* list(parts: Iterable<readonly unknown[]>): Generator<string> {
   }
   yield before === '[' ? '[]' : ']'
 }
+
+/** A long answer, written while the till goes on: it crosses to the page as it is. */
+export const writtenInTurns = async <Value>(value: Value): Promise<Written<Value>> =>
+  new Written(await inTurns(jsonInPieces(value)))

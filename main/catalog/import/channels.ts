@@ -1,9 +1,8 @@
-import { Written } from '../../../desktop/channel'
+import type { Written } from '../../../desktop/channel'
 import { byOperator } from '../../access/guards'
-import { jsonInPieces } from '../../frame/json-in-turns'
+import { writtenInTurns } from '../../frame/json-in-turns'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
-import { inTurns } from '../../frame/turns'
 import { exportProducts } from '../export/export'
 import { catalogEdit } from '../guard'
 import { commitProductImport, type ProductImportProgress, type ProductImportRequest } from './commit/commit'
@@ -16,7 +15,7 @@ import {
 
 /** The rows of a long sheet, written at once, would keep the tills waiting. */
 async function inspected(request: ProductInspectionRequest): Promise<Written<ProductImportInspection>> {
-  return new Written(await inTurns(jsonInPieces(await inspectProductImport(request))))
+  return writtenInTurns(await inspectProductImport(request))
 }
 
 async function openProductImport(): Promise<{ canceled: true } | Written<ProductImportInspection>> {

@@ -1,13 +1,15 @@
 import { textOf } from '../../../common/fields'
 import { byOwner } from '../../access/guards'
+import { writtenInTurns } from '../../frame/json-in-turns'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import type { LoadTerms } from './catalog'
 import { configure, open, preview, run, status } from './load'
 import { testNetwork } from './network'
 
 export const scaleLoadChannels = byOwner('configurar a integração da balança', {
   'scale:catalog-status': status,
-  'scale:catalog-preview': preview,
+  'scale:catalog-preview': async (options?: LoadTerms) => writtenInTurns(await preview(options)),
   'scale:catalog-configure': configure,
   'scale:catalog-export': ({ reviewHash }: { reviewHash?: string } = {}) => run({ reviewHash: textOf(reviewHash) }),
   'scale:catalog-open': open,
