@@ -30,9 +30,8 @@ export const saleRoutes: CompanyRoutes = {
     const known = [...company.sales.values()].filter(sale => sale.record.syncUuid)
     // Nothing was sold, or nothing has arrived yet: nobody could tell.
     if (!known.length) throw new Refusal(503, 'As vendas da empresa ainda não chegaram ao Cloud.')
-    const sales = known.filter(sale => isAsked(company, sale, query))
-    const found: ListRow[] = [...sales.map(listRow), ...siteOrders(company, query)]
-    found.sort((one, other) => (soldAt(one) > soldAt(other) ? -1 : 1))
+    const sales = known.filter(asked(company, query))
+    const found = newestFirst([...sales.map(listRow), ...siteOrders(company, query)])
     return {
       ok: true,
       ...pageOf(found, query),
@@ -137,37 +136,50 @@ function listRow({ uuid, deviceId, record: payload }: Sale) {
   }
 }
 
+/** When each was sold is put together once: sorting thousands compares each a dozen times. */
+const newestFirst = (rows: readonly ListRow[]): ListRow[] =>
+  rows
+    .map(row => ({ row, at: soldAt(row) }))
+    .sort((one, other) => (one.at > other.at ? -1 : 1))
+    .map(({ row }) => row)
+
 const soldAt = (row: ListRow) => `${row.business_date} ${row.business_time} ${row.created_at} ${row.sync_uuid}`
 
-/** Of the filters, those that somebody who tries things out is likely to use. */
-function isAsked(company: Company, sale: Sale, query: URLSearchParams): boolean {
-  const row = listRow(sale)
-  const asked = (name: string) => text(query.get(name)).toLowerCase().replace(/^all$/, '')
-  const [from, to, status, method] = ['dateFrom', 'dateTo', 'status', 'paymentMethod'].map(asked) as [
+/** Of the filters, those that somebody who tries things out is likely to use. They are read once for thousands of sales. */
+function asked(company: Company, query: URLSearchParams): (sale: Sale) => boolean {
+  const one = (name: string) => text(query.get(name)).toLowerCase().replace(/^all$/, '')
+  const [from, to, status, method, search] = ['dateFrom', 'dateTo', 'status', 'paymentMethod', 'search'].map(one) as [
     string,
     ...string[],
   ]
-  const methods = [row.payment_method, ...records(sale.record.payments).map(payment => text(payment.methodCode))]
-  const session = sessionOf(company, sale)
+  const [source, cashScope] = [one('source'), one('cashScope')]
   /** One value of a kind, or a list of them. */
-  const among = (name: string, ...values: string[]) => {
+  const among = (name: string) => {
     const list = parsed(query.get(`${name}s`))
     const wanted = Array.isArray(list) ? list.map(text) : [text(query.get(name))].filter(Boolean)
-    return !wanted.length || values.some(value => wanted.includes(value))
+    return (...values: string[]) => !wanted.length || values.some(value => wanted.includes(value))
   }
-  return (
-    asked('source') !== 'online' &&
-    (!from || row.business_date >= from) &&
-    (!to || row.business_date <= to!) &&
-    (status ? row.status === status : !['cancelled', 'refunded', 'voided'].includes(row.status)) &&
-    (!method || methods.includes(method)) &&
-    (asked('cashScope') !== 'open' || session.status === 'open') &&
-    (asked('cashScope') !== 'specific' || isOfSession(sale, query)) &&
-    among('device', row.device_id, row.device_fingerprint) &&
-    among('operator', row.operator_name, text(sale.record.operatorId)) &&
-    among('shift', shiftOf(session)) &&
-    `${row.number} ${row.customer_name} ${row.operator_name}`.toLowerCase().includes(asked('search'))
-  )
+  const [ofDevice, ofOperator, inShift] = ['device', 'operator', 'shift'].map(among) as [
+    ReturnType<typeof among>,
+    ...ReturnType<typeof among>[],
+  ]
+  return sale => {
+    const day = text(sale.record.businessDate) || text(sale.record.createdAt).slice(0, 10)
+    if (source === 'online' || (from && day < from) || (to && day > to)) return false
+    const row = listRow(sale)
+    const methods = [row.payment_method, ...records(sale.record.payments).map(payment => text(payment.methodCode))]
+    const session = sessionOf(company, sale)
+    return (
+      (status ? row.status === status : !['cancelled', 'refunded', 'voided'].includes(row.status)) &&
+      (!method || methods.includes(method)) &&
+      (cashScope !== 'open' || session.status === 'open') &&
+      (cashScope !== 'specific' || isOfSession(sale, query)) &&
+      ofDevice(row.device_id, row.device_fingerprint) &&
+      ofOperator!(row.operator_name, text(sale.record.operatorId)) &&
+      inShift!(shiftOf(session)) &&
+      `${row.number} ${row.customer_name} ${row.operator_name}`.toLowerCase().includes(search!)
+    )
+  }
 }
 
 const isOfSession = ({ deviceId, record: sale }: Sale, query: URLSearchParams): boolean =>
