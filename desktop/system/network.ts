@@ -134,7 +134,9 @@ function responseOf(answer: IncomingMessage, method: string): Response {
     source = pipeline(answer, decoder(), () => {})
   }
   if (empty) answer.resume()
-  const content = empty ? null : (Readable.toWeb(source) as ReadableStream)
+  // Counted in bytes: else a long answer is read as fast as it comes, whether or not anybody takes it.
+  const strategy = new ByteLengthQueuingStrategy({ highWaterMark: pieceBytes })
+  const content = empty ? null : (Readable.toWeb(source, { strategy }) as ReadableStream)
   return new Response(content, { status: answer.statusCode, statusText: answer.statusMessage, headers })
 }
 

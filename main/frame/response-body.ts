@@ -1,5 +1,9 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { bytesInPieces } from './bytes-in-turns'
 import { inTurns } from './turns'
+
+/** A whole shop comes in tens of megabytes, faster than a slow computer finds the memory for them. */
+const readAtOnce = 250_000
 
 /**
  * The bytes of an answer from outside, unpacked; null as soon as they are more than allowed, whatever its headers
@@ -11,12 +15,15 @@ export async function bodyWithin(response: Response, most: number): Promise<Buff
     return null
   }
   const parts: Uint8Array[] = []
-  let size = 0
+  let [size, rested] = [0, 0]
   // Leaving the loop ends the transfer.
   for await (const part of response.body ?? []) {
     size += part.length
     if (size > most) return null
     parts.push(part)
+    if (size - rested < readAtOnce) continue
+    rested = size
+    await nextTurn()
   }
   return inTurns(bytesInPieces(parts))
 }
