@@ -16,23 +16,29 @@ const itemColumns = `id, table_id, product_id, item_name, product_cloud_sync_key
 const paymentColumns = `id, table_id, method_code, method_name, amount, received_amount, change_amount, payer_name,
   operator_name, created_at`
 
-/** The tables of a restaurant with what stands on them and what is paid of it, as phones and the cloud show them. */
-function tablesWithBills() {
-  const { db } = state
-  const items = byTable(
-    `SELECT ${itemColumns} FROM restaurant_table_items WHERE status = 'open' ORDER BY created_at, id`,
-  )
-  const payments = byTable(`SELECT ${paymentColumns} FROM table_partial_payments WHERE ${unlinked} ORDER BY id`)
-  return statement<RestaurantTable>(
-    db,
-    'SELECT * FROM restaurant_tables WHERE active = 1 ORDER BY sort_order, name, id',
-  )
-    .all()
-    .map(table => withBill(table, items.get(String(table.id)) ?? [], payments.get(String(table.id)) ?? []))
-}
+const tablesAtOnce = 15
 
-const byTable = (sql: string): Map<string, Row[]> =>
-  new Map(grouped(statement<Row>(state.db, sql).all(), row => String(row.table_id)))
+/** The tables of a restaurant with what stands on them and what is paid of it, as phones and the cloud show them. */
+function* tablesWithBills() {
+  const tables = statement<RestaurantTable>(
+    state.db,
+    'SELECT * FROM restaurant_tables WHERE active = 1 ORDER BY sort_order, name, id',
+  ).all()
+  // On a full evening they hold thousands of dishes.
+  for (let at = 0; at < tables.length; at += tablesAtOnce) {
+    const some = tables.slice(at, at + tablesAtOnce)
+    const rowsOf = (columns: string, from: string, order: string): Map<string, Row[]> => {
+      const ofThem = `${from} AND table_id IN (SELECT value FROM json_each(?)) ORDER BY ${order}`
+      const rows = statement<Row>(state.db, `SELECT ${columns} FROM ${ofThem}`).all(
+        JSON.stringify(some.map(({ id }) => id)),
+      )
+      return new Map(grouped(rows, row => String(row.table_id)))
+    }
+    const items = rowsOf(itemColumns, "restaurant_table_items WHERE status = 'open'", 'created_at, id')
+    const payments = rowsOf(paymentColumns, `table_partial_payments WHERE ${unlinked}`, 'id')
+    yield some.map(table => withBill(table, items.get(String(table.id)) ?? [], payments.get(String(table.id)) ?? []))
+  }
+}
 
 function withBill(table: RestaurantTable, ordered: Row[], paid: Row[]) {
   const items = ordered.map(item => ({

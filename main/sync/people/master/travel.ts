@@ -34,8 +34,8 @@ export type TableSource = {
   purged?(): readonly SentRow[]
 }
 
-/** A short list that is made from several tables, and read whole whenever one of them changed. */
-export type WholeSource = { section: string; madeOf: readonly Table[]; read(): readonly SentRow[] }
+/** A list that is made from several tables, and read whole whenever one of them changed: a few records at a time. */
+export type WholeSource = { section: string; madeOf: readonly Table[]; read(): Iterable<readonly SentRow[]> }
 
 export type SentRow = Fields & { sourceMasterId: string }
 

@@ -24,7 +24,7 @@ const sentColumns = ({ table, without, read }: TableSource): readonly string[] =
 /** Gives the named rows of a list, or all, a few at a time. */
 export function* rowsOf(db: Db, source: Source, ids: readonly number[] | 'all'): Iterable<readonly SentRow[]> {
   if (!('table' in source)) {
-    yield source.read()
+    yield* source.read()
     return
   }
   const read = reader(db, source)
