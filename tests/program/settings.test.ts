@@ -79,7 +79,7 @@ test('a colour and a line of the company’s record hold after a restart', async
   // In a full head there is no place for what it says.
   await page.setViewportSize({ width: 1100, height: 768 })
   await page.locator('.toasts').getByText('Salvo no computador').waitFor()
-  expect(await coversTitle()).toBe(false)
+  await expect.poll(coversTitle).toBe(false)
   await page.setViewportSize({ width: 1366, height: 768 })
 
   await program.restart()

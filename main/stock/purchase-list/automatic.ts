@@ -36,53 +36,63 @@ const keyOf = ({ product_id, variant_id }: Pick<PurchaseListItem, 'product_id' |
  */
 export function followStock(): void {
   // A report shows the list as whoever asked for it has brought it up to date.
-  if (!state.db.readonly) state.db.transaction(() => [...following()])()
+  if (!state.db.readonly) state.db.transaction(() => [...following(Number.POSITIVE_INFINITY)])()
 }
+
+const writtenAtOnce = 500
 
 /** The same for whoever has time: thousands of new goods at once would hold up the till. */
 export function* followStockInPieces(): Generator<unknown> {
-  const work = following()
+  const work = following(writtenAtOnce)
   while (!state.db.transaction(() => work.next().done)()) yield
 }
 
-const writtenAtOnce = 100
-
-function* following(): Generator<unknown> {
+function* following(atOnce: number): Generator<unknown> {
   retireGone()
   yield
-  const stamp = now()
   const low = new Map<string, LowGoods>()
   const last = lastId(state.db, products)
   for (let from = 0; from < last; from += readAtOnce) {
     for (const goods of lowGoods(from)) low.set(keyOf(goods), goods)
     yield
   }
-  const items = statement<Planned>(
+  // Each time with the list as it is by then: somebody may have changed it between two pieces.
+  for (let most = listedItems().length + low.size; most > 0 && followLow(low, atOnce) === atOnce; most -= atOnce) yield
+}
+
+const listedItems = () =>
+  statement<Planned>(
     state.db,
     `SELECT id, product_id, variant_id, source, status, received_quantity, ${followed.join(', ')}
      FROM purchase_list_items WHERE ${listed} ORDER BY id DESC`,
   ).all()
-  yield
+
+/** Writes so many of the differences between the list and what has run low, and says how many it wrote. */
+function followLow(low: ReadonlyMap<string, LowGoods>, most: number): number {
+  const { db } = state
+  const stamp = now()
   const planned = new Set<string>()
   let written = 0
-  for (const item of items) {
+  for (const item of listedItems()) {
     const key = keyOf(item)
     const needed = low.get(key)
     const isNewest = !planned.has(key)
     planned.add(key)
-    if (!untouched(item)) continue
+    if (written === most || !untouched(item)) continue
     const differs = isNewest && followed.some(column => item[column] !== needed?.[column])
     if (needed && !differs) continue
     const { requested_quantity, unit_cost, supplier_id } = needed ?? item
     const change = needed ? { requested_quantity, unit_cost, supplier_id } : { status: 'cancelled' }
-    updateRow(state.db, purchaseListItems, item.id, { ...change, updated_at: stamp })
-    if (++written % writtenAtOnce === 0) yield
+    updateRow(db, purchaseListItems, item.id, { ...change, updated_at: stamp })
+    written++
   }
   for (const [key, goods] of low) {
+    if (written === most) break
     if (planned.has(key) || wasTakenOff(goods)) continue
-    insertRow(state.db, purchaseListItems, { ...goods, source: 'automatic', created_at: stamp, updated_at: stamp })
-    if (++written % writtenAtOnce === 0) yield
+    insertRow(db, purchaseListItems, { ...goods, source: 'automatic', created_at: stamp, updated_at: stamp })
+    written++
   }
+  return written
 }
 
 /** Products and sizes that the shop has given up, and sizes of what now shares one stock. */

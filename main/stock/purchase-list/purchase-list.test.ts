@@ -5,6 +5,7 @@ import { suppliers } from '../../database/schema/stock'
 import { insertRow } from '../../database/write-row'
 import { setSetting } from '../../frame/settings'
 import { putIntoKit, stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { followStockInPieces } from './automatic'
 import { purchaseListHtml } from './paper'
 import type { PurchaseListData } from './types'
 
@@ -242,4 +243,21 @@ test('everybody may look, and the owner changes the list at the computer that ke
   setSetting('device_role', 'terminal')
   await expect(add()).rejects.toThrow('A lista de compras e a entrada de estoque são gerenciados pelo computador Host')
   await expect(shop.invoke('purchase-list:recalculate')).rejects.toThrow('O recálculo da lista de compras são')
+})
+
+test('followed a piece at a time, the list keeps what somebody does between two pieces', async () => {
+  const rice = stockProduct({ name: 'Arroz', stock: 1 })
+  await list()
+  stocked(rice, 0)
+  stockProduct({ name: 'Sal', stock: 1 })
+  const pieces = followStockInPieces()
+  pieces.next()
+  pieces.next()
+  await shop.invoke('purchase-list:update', { listId: await only(), quantity: 8 })
+  expect([...pieces].length).toBeLessThan(3)
+  expect(planned(await list())).toEqual([
+    ['Arroz', 8, 'automatic_custom'],
+    ['Sal', 5, 'automatic'],
+  ])
+  expect(shop.db.prepare('SELECT COUNT(*) FROM purchase_list_items').pluck().get()).toBe(2)
 })
