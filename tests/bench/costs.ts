@@ -5,7 +5,7 @@ import { heading, note, time } from './figures'
 const costs = 5000
 const movements = 10_000
 
-/** Five years of costs, and of money that was taken out of the drawers. */
+/** Five years of costs, and of money that was taken out of the drawers: some each day, never thousands in one. */
 function giveCosts(db: Db): void {
   const day = "date('now', (n % 1800 - 1800) || ' days')"
   const numbers = (most: number) =>
@@ -15,7 +15,7 @@ function giveCosts(db: Db): void {
       SELECT iif(n % 5, 'expense', 'waste'), 'Custo ' || n, 'Categoria ' || n % 12, 10 + n % 90, ${day}, ${day}, ${day}
       FROM numbers;
     ${numbers(movements)} INSERT INTO cash_movements (cash_session_id, type, amount, note, created_at)
-      SELECT (SELECT max(id) FROM cash_sessions), 'withdrawal', 5 + n % 50, 'Retirada ' || n, ${day} || 'T15:00:00.000Z'
+      SELECT (SELECT id FROM cash_sessions WHERE id > n % (SELECT max(id) FROM cash_sessions) ORDER BY id LIMIT 1), 'withdrawal', 5 + n % 50, 'Retirada ' || n, ${day} || 'T15:00:00.000Z'
       FROM numbers;
     COMMIT`)
 }
