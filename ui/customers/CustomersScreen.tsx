@@ -78,7 +78,7 @@ function Customers() {
   const edit = (record: Edited) =>
     managedTerminal
       ? notify(
-          'Clientes são cadastrados e alterados no computador Host. Durante uma venda, F6 cadastra um novo.',
+          'Clientes são cadastrados e alterados no computador Host. Durante uma venda, “Selecionar cliente” cadastra um novo.',
           'warning',
         )
       : setEdited(record)

@@ -1,6 +1,6 @@
 import { lazy, Suspense, useMemo, useState } from 'react'
 import { recordOf } from '../../../common/json'
-import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
+import { mayLeave } from '../../shell/kit/dialogs/may-leave'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { useEdited } from '../../shell/kit/record/record'
@@ -75,15 +75,8 @@ export function ProductEditor({
     forget()
     onClose()
   }
-  /** Escape is pressed in passing: what was written is not given up for it. */
   async function leave() {
-    if (busy) return
-    if (
-      product === known ||
-      !changes ||
-      (await confirmAction('Fechar sem salvar? O que foi escrito neste produto será perdido.'))
-    )
-      close()
+    if (!busy && (await mayLeave(product !== known && !!changes, 'neste produto'))) close()
   }
 
   const piece = mode.fashion && !mode.autoparts ? 'peça de vestuário' : 'produto'

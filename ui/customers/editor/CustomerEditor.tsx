@@ -2,7 +2,7 @@ import '../../../assets/styles/customers.css'
 import { useMemo, useState } from 'react'
 import type { Fields } from '../../../common/fields'
 import { usePetRefusal } from '../../../modules/petshop/ui/customer/use-pet-refusal'
-import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
+import { mayLeave } from '../../shell/kit/dialogs/may-leave'
 import { notify } from '../../shell/kit/notices/notify'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { useEdited } from '../../shell/kit/record/record'
@@ -101,12 +101,10 @@ export function CustomerEditor({
   }
 
   const close = kept ? onSaved : onClose
-  /** Escape is pressed in passing: what was written is not given up for it. */
   async function leave() {
     if (busy) return
     const written = stored ? changes : customerChanges(editableCustomer(customer), record)
-    const lost = 'Fechar sem salvar? O que foi escrito neste cliente será perdido.'
-    if (!Object.keys(written).length || (await confirmAction(lost))) close()
+    if (await mayLeave(Object.keys(written).length > 0, 'neste cliente')) close()
   }
 
   return (

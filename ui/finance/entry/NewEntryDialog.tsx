@@ -4,7 +4,7 @@ import type { SavedEntry } from '../../../common/finance/entry-form'
 import type { ChosenSlip } from '../../../main/finance/slips/choose'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
-import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
+import { mayLeave } from '../../shell/kit/dialogs/may-leave'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
 import { isChanged, useEdited } from '../../shell/kit/record/record'
@@ -54,11 +54,9 @@ export function NewEntryDialog({
     )
   }
 
-  /** Escape is pressed in passing: what was written is not given up for it. */
   async function leave() {
     if (busy) return
-    const lost = 'Fechar sem salvar? O que foi escrito neste lançamento será perdido.'
-    if (!isChanged(record, loaded) || (await confirmAction(lost))) onClose()
+    if (await mayLeave(isChanged(record, loaded), 'neste lançamento')) onClose()
   }
 
   const part = (id: PartId, title: string, holds: unknown[], content: Section<PartId>['content']): Section<PartId> => ({

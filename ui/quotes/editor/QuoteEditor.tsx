@@ -4,8 +4,8 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { PopupMenu } from '../../shell/kit/choices/PopupMenu'
-import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { Modal } from '../../shell/kit/dialogs/Modal'
+import { mayLeave } from '../../shell/kit/dialogs/may-leave'
 import { Field } from '../../shell/kit/fields/Field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 import { Head } from '../../shell/kit/figures/Head'
@@ -58,8 +58,7 @@ export function QuoteEditor({
 
   async function close() {
     if (busy) return
-    const lost = 'Fechar sem salvar? O que foi escrito neste orçamento será perdido.'
-    if (!written || (await confirmAction(lost))) onClose()
+    if (await mayLeave(written, 'neste orçamento')) onClose()
   }
 
   function onKeyDown(event: KeyboardEvent) {

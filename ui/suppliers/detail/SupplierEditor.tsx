@@ -4,7 +4,7 @@ import { type Fields, idOf, textOf } from '../../../common/fields'
 import { phoneText } from '../../../common/text'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
-import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
+import { mayLeave } from '../../shell/kit/dialogs/may-leave'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Initials } from '../../shell/kit/figures/Initials'
@@ -70,8 +70,7 @@ export function SupplierEditor({
 
   async function leave() {
     if (busy) return
-    const lost = 'Fechar sem salvar? O que foi escrito neste fornecedor será perdido.'
-    if (!Object.keys(changes).length || (await confirmAction(lost))) onClose()
+    if (await mayLeave(Object.keys(changes).length > 0, 'neste fornecedor')) onClose()
   }
 
   const part = (id: PartId, title: string, holds: string, content: Section<PartId>['content']): Section<PartId> => ({

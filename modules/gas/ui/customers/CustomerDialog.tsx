@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { type Fields, idOf, numberOf } from '../../../../common/fields'
 import { rendererApi } from '../../../../ui/shell/client'
-import { confirmAction } from '../../../../ui/shell/kit/dialogs/confirm-action'
 import { Dialog, DialogActions } from '../../../../ui/shell/kit/dialogs/Dialog'
+import { mayLeave } from '../../../../ui/shell/kit/dialogs/may-leave'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { NumberInput } from '../../../../ui/shell/kit/fields/NumberInput'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
@@ -33,11 +33,9 @@ export function CustomerDialog({
     notify('Cliente salvo.')
   }
 
-  /** Escape is pressed in passing: what was written is not given up for it. */
   async function leave() {
     if (busy) return
-    const lost = 'Fechar sem salvar? O que foi escrito neste cliente será perdido.'
-    if (!isChanged(record, customer) || (await confirmAction(lost))) onClose()
+    if (await mayLeave(isChanged(record, customer), 'neste cliente')) onClose()
   }
 
   return (

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { Fields } from '../../../../common/fields'
-import { confirmAction } from '../../../../ui/shell/kit/dialogs/confirm-action'
+import { mayLeave } from '../../../../ui/shell/kit/dialogs/may-leave'
 import { focusField } from '../../../../ui/shell/kit/record/focus'
 import { RecordDialog } from '../../../../ui/shell/kit/record/RecordDialog'
 import { type Refusal, useEdited } from '../../../../ui/shell/kit/record/record'
@@ -69,11 +69,9 @@ export function RecordEditor({
       return refused
     }, refuseBy(faults)).then(refused => refused && { ...refused, tab: parts[0].id })
 
-  /** Escape is pressed in passing: what was written is not given up for it. */
   async function leave() {
     if (busy) return
-    const lost = 'Fechar sem salvar? O que foi escrito nesta ficha será perdido.'
-    if (!changes || (await confirmAction(lost))) onClose()
+    if (await mayLeave(!!changes, 'nesta ficha')) onClose()
   }
 
   return (

@@ -7,7 +7,7 @@ import { useEnter } from '../../../../ui/service-orders/use-enter'
 import { rendererApi } from '../../../../ui/shell/client'
 import { askedField, errorMessage } from '../../../../ui/shell/error-message'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
-import { confirmAction } from '../../../../ui/shell/kit/dialogs/confirm-action'
+import { mayLeave } from '../../../../ui/shell/kit/dialogs/may-leave'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { RecordDialog } from '../../../../ui/shell/kit/record/RecordDialog'
 import { type Refusal, useEdited } from '../../../../ui/shell/kit/record/record'
@@ -129,8 +129,7 @@ export function OrderEditor({
 
   async function leave() {
     if (saving.busy) return
-    const lost = 'Fechar sem salvar? O que foi escrito nesta ordem será perdido.'
-    if (!written || (await confirmAction(lost))) onClose()
+    if (await mayLeave(written > 0, 'nesta ordem')) onClose()
   }
 
   const content: Record<PartId, React.ReactNode> = {

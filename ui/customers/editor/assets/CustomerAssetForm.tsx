@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { Fields } from '../../../../common/fields'
-import { confirmAction } from '../../../shell/kit/dialogs/confirm-action'
 import { DialogActions } from '../../../shell/kit/dialogs/Dialog'
+import { mayLeave } from '../../../shell/kit/dialogs/may-leave'
 import { focusField } from '../../../shell/kit/record/focus'
 import { isChanged, RecordContext, type Refusal, useEdited } from '../../../shell/kit/record/record'
 import { useSaving } from '../../../shell/kit/record/use-saving'
@@ -37,11 +37,10 @@ export function CustomerAssetForm(props: FormProps) {
     if (refusal?.field) focusField(form.current, refusal.field)
   }, [refusal])
 
-  /** Escape and a press beside the form come in passing: what was written is not given up for them. */
   async function leave() {
     if (busy) return
     const written = Object.keys(record).some(field => isChanged(record[field], loaded[field]))
-    if (!written || (await confirmAction('Fechar sem salvar? O que foi escrito será perdido.'))) onClose()
+    if (await mayLeave(written)) onClose()
   }
 
   return (

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import type { Fields } from '../../../../../common/fields'
 import { useEnter } from '../../../../../ui/service-orders/use-enter'
 import { askedField, errorMessage } from '../../../../../ui/shell/error-message'
-import { confirmAction } from '../../../../../ui/shell/kit/dialogs/confirm-action'
+import { mayLeave } from '../../../../../ui/shell/kit/dialogs/may-leave'
 import { RecordDialog } from '../../../../../ui/shell/kit/record/RecordDialog'
 import { isChanged, type Refusal, useEdited } from '../../../../../ui/shell/kit/record/record'
 import { Sections } from '../../../../../ui/shell/kit/record/Sections'
@@ -75,7 +75,7 @@ export function RecordEditor<Id extends string>({
 
   async function leave() {
     if (saving.busy) return
-    if (!changed.length || (await confirmAction('Fechar sem salvar? O que foi escrito será perdido.'))) onClose()
+    if (await mayLeave(changed.length > 0)) onClose()
   }
 
   return (

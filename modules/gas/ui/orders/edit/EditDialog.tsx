@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { toCents } from '../../../../../common/money'
 import { rendererApi } from '../../../../../ui/shell/client'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
-import { confirmAction } from '../../../../../ui/shell/kit/dialogs/confirm-action'
 import { Dialog } from '../../../../../ui/shell/kit/dialogs/Dialog'
+import { mayLeave } from '../../../../../ui/shell/kit/dialogs/may-leave'
 import { Notice } from '../../../../../ui/shell/kit/notices/Notice'
 import { isChanged } from '../../../../../ui/shell/kit/record/record'
 import { formatCents } from '../../../../../ui/shell/words/formats'
@@ -50,11 +50,9 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
     if (saved?.payment_timing === 'now' && !saved.sale_id) openLayer({ kind: 'receive', completes: false })
   }
 
-  /** Escape is pressed in passing: what was written is not given up for it. */
   async function leave() {
     if (busy) return
-    const lost = 'Fechar sem salvar? O que foi escrito neste pedido será perdido.'
-    if (!isChanged(draft, first) || (await confirmAction(lost))) closeLayer()
+    if (await mayLeave(isChanged(draft, first), 'neste pedido')) closeLayer()
   }
 
   return (
