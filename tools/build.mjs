@@ -59,6 +59,7 @@ export async function buildPrograms() {
           'example-pets': join(root, 'tests', 'example-shop', 'pets', 'shop.ts'),
           crash: join(root, 'tests', 'crash', 'start.ts'),
           bench: join(root, 'tests', 'bench', 'start.ts'),
+          bystander: join(root, 'tests', 'bench', 'bystander-thread.ts'),
           'large-shop': join(root, 'tests', 'bench', 'large-shop.ts'),
           opening: join(root, 'tests', 'bench', 'opening.ts'),
         },

@@ -105,8 +105,12 @@ export class HostIds {
 
   /** Records here that stand for one of the Host's: for any, or for one of those named. */
   *records(named?: ReadonlySet<string>): Generator<void, Set<number>> {
-    const all = yield* this.all()
-    return new Set((named ? all.filter(([hostId]) => named.has(hostId)) : all).map(([, id]) => id))
+    const records = new Set<number>()
+    for (const [at, [hostId, id]] of (yield* this.all()).entries()) {
+      if (at % pageIds === 0) yield
+      if (!named || named.has(hostId)) records.add(id)
+    }
+    return records
   }
 
   *save(): Generator<void, void> {

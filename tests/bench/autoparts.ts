@@ -2,9 +2,9 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { type Db, PdvDatabase } from '../../main/database/connection'
 import type { ViewName } from '../../modules/autoparts/main/management/records'
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, note, time } from './figures'
 import { barcodeOf } from './goods'
-import { longestWait } from './requests'
 
 const size = { vehicles: 60_000, fitments: 150_000, cars: 20_000, sales: 50_000, orders: 5000, offers: 20_000 }
 
@@ -14,7 +14,7 @@ const views: Exclude<ViewName, 'abc'>[] = [
 ]
 
 /** A parts shop with the whole price table, and the figures of its two years. */
-export async function measureAutoparts(line: Line, other: Line, db: Db): Promise<void> {
+export async function measureAutoparts(line: Line, other: Bystander, db: Db): Promise<void> {
   heading(`${size.vehicles} vehicles, ${size.fitments} fitments, ${size.cars} customers' cars`)
   fill(db)
   const limit = { ms: 50 }
@@ -64,9 +64,9 @@ export async function measureAutoparts(line: Line, other: Line, db: Db): Promise
   reader.close()
   note({ name: 'autoparts:reports:page, abc', ms: await page('abc'), floor, limit: { ratio: 1.5 } })
 
-  const quiet = await longestWait(other, pause(1000))
+  const quiet = await other.longestWait(pause(1000))
   const waits = async (name: string, work: Promise<unknown>) => {
-    const ms = await longestWait(other, work)
+    const ms = await other.longestWait(work)
     await work
     note({ name: `Longest wait while ${name}`, ms, floor: quiet, limit })
   }

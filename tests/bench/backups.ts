@@ -4,22 +4,22 @@ import { copyFile, open, rm } from 'node:fs/promises'
 import { pipeline } from 'node:stream/promises'
 import type { Db } from '../../main/database/connection'
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, note, time } from './figures'
-import { longestWait } from './requests'
 
 /** The shop copies itself while it sells, and packs and sends the copy to the cloud. */
-export async function measureBackups(line: Line, other: Line, db: Db): Promise<void> {
+export async function measureBackups(line: Line, other: Bystander, db: Db): Promise<void> {
   heading('A copy of the whole company')
   const copy = () => line.invoke('backup:create', { type: 'manual', cloud: false })
   const floor = await time(3, () => copyAndHash(db.name))
   const made = time(3, copy)
-  const besideCopy = longestWait(other, made)
+  const besideCopy = other.longestWait(made)
   note({ name: 'backup:create', ms: await made, floor, limit: { ratio: 3 } })
   note({ name: 'Longest wait of a request meanwhile', ms: await besideCopy, limit: { ms: 50 } })
 
   const begun = performance.now()
   const sent = line.invoke('backup:create', { type: 'manual', cloud: true })
-  const besideSending = longestWait(other, sent)
+  const besideSending = other.longestWait(sent)
   const listed = time(10, () => other.invoke('backup:list', { cloud: false }))
   note({ name: 'The copies on this computer, listed meanwhile', ms: await listed, limit: { ms: 200 } })
   const { cloudError = 'sent' } = await sent

@@ -1,14 +1,14 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { Db } from '../../main/database/connection'
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, note, time } from './figures'
-import { longestWait } from './requests'
 
 const orders = 50_000
 const open = 100
 
 /** Five years of a depot, with a morning's orders still to be brought. */
-export async function measureGas(line: Line, other: Line, db: Db): Promise<void> {
+export async function measureGas(line: Line, other: Bystander, db: Db): Promise<void> {
   heading(`${orders} deliveries, ${open} of them open`)
   const product = db.prepare<[], { id: number; price: number }>('SELECT id, price FROM products LIMIT 1').get()!
   const sale = {
@@ -32,9 +32,9 @@ export async function measureGas(line: Line, other: Line, db: Db): Promise<void>
 
   const period = { start: '2026-01-01', end: '2026-01-31' }
   // What was sold above is still being sent.
-  const quiet = await longestWait(other, pause(1000))
+  const quiet = await other.longestWait(pause(1000))
   const report = time(5, run => line.invoke('gas:report', { ...period, driverId: run % 2 }))
-  const wait = await longestWait(other, report)
+  const wait = await other.longestWait(report)
   note({ name: 'gas:report, of 10000 orders', ms: await report, limit: { ms: 200 } })
   note({ name: 'Longest wait meanwhile', ms: wait, floor: quiet, limit: { ms: 50 } })
   for (const table of ['gas_order_items522', 'gas_orders522']) db.exec(`DELETE FROM ${table}`)

@@ -1,12 +1,12 @@
 import type { Db } from '../../main/database/connection'
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, note } from './figures'
-import { longestWait } from './requests'
 import { longestTurn } from './sync/busy'
 import { until } from './sync/computer'
 
 /** The store hears of the whole catalog, and then of what every customer owes. */
-export async function measureOnlineStore(line: Line, other: Line, db: Db, cloudUrl: string): Promise<void> {
+export async function measureOnlineStore(line: Line, other: Bystander, db: Db, cloudUrl: string): Promise<void> {
   heading('The online store')
   await fetch(`${cloudUrl}/store`, { method: 'POST' })
   await line.invoke('storefront:provisioning')
@@ -16,7 +16,7 @@ export async function measureOnlineStore(line: Line, other: Line, db: Db, cloudU
     10,
   )
   const beside = async (name: string, work: Promise<unknown>) => {
-    const [ms, floor] = await Promise.all([longestWait(other, work), longestTurn(work), work])
+    const [ms, floor] = await Promise.all([other.longestWait(work), longestTurn(work), work])
     note({ name: `Longest wait while ${name}`, ms, floor, limit: { ms: 50 } })
   }
   await beside('the whole catalog is published', line.invoke('storefront:sync', { includeImages: false }))

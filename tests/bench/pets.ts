@@ -1,8 +1,8 @@
 import type { Db } from '../../main/database/connection'
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, median, note, time } from './figures'
 import { size } from './goods'
-import { longestWait } from './requests'
 import { longestTurn } from './sync/busy'
 
 const pets = 30_000
@@ -11,7 +11,7 @@ const plans = 5000
 const sales = 60
 
 /** A pet shop of some years, whose tutors all have something to hear of. */
-export async function measurePets(line: Line, other: Line, db: Db): Promise<void> {
+export async function measurePets(line: Line, other: Bystander, db: Db): Promise<void> {
   heading(`${pets} pets, ${appointments} appointments, ${plans} plans in use`)
   await measureSale(line)
   fill(db)
@@ -35,7 +35,7 @@ export async function measurePets(line: Line, other: Line, db: Db): Promise<void
   note({ name: 'petshop:reports:summary of a year', ms: report, limit: { ms: 200 } })
 
   const scan = line.invoke('petshop:automation:scan')
-  const [wait, floor] = await Promise.all([longestWait(other, scan), longestTurn(scan)])
+  const [wait, floor] = await Promise.all([other.longestWait(scan), longestTurn(scan)])
   note({ name: `Longest wait while ${(await scan).created} reminders are made`, ms: wait, floor, limit: { ms: 50 } })
   empty(db)
 }

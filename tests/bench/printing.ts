@@ -3,11 +3,12 @@ import type { SalePayload } from '../../common/selling/sale'
 import type { Db } from '../../main/database/connection'
 import { startNetworkPrinter } from '../printer'
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, note, time } from './figures'
-import { longestWait, tenLines } from './requests'
+import { tenLines } from './requests'
 
 /** Receipts of ten lines on a printer in the network. It stays set up: the till is measured with its printing on. */
-export async function measurePrinting(line: Line, other: Line, db: Db): Promise<void> {
+export async function measurePrinting(line: Line, other: Bystander, db: Db): Promise<void> {
   heading('Receipts')
   const printer = await startNetworkPrinter()
   const setUp = (printer_command_mode: string) =>
@@ -41,7 +42,7 @@ export async function measurePrinting(line: Line, other: Line, db: Db): Promise<
   })()
   note({
     name: 'Longest wait of a request beside 20 receipts',
-    ms: await longestWait(other, printed),
+    ms: await other.longestWait(printed),
     limit: { ms: 50 },
   })
 }

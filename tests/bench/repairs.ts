@@ -1,14 +1,14 @@
 import type { Db } from '../../main/database/connection'
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, median, note, time } from './figures'
-import { longestWait } from './requests'
 
 const orders = 20_000
 const lines = 20
 const sales = 40
 
 /** A workshop of some years: every second device was paid, the others wait. */
-export async function measureRepairs(line: Line, other: Line, db: Db): Promise<void> {
+export async function measureRepairs(line: Line, other: Bystander, db: Db): Promise<void> {
   heading(`${orders} repairs of three items`)
   const goods = db
     .prepare<[], { id: number; price: number }>(
@@ -29,7 +29,7 @@ export async function measureRepairs(line: Line, other: Line, db: Db): Promise<v
   const year = { from: '2025-01-01', to: '2025-12-31' }
   // A field that nobody reads makes each question a new one.
   const report = time(5, run => line.invoke('technical:reports', { ...year, run }))
-  const wait = await longestWait(other, report)
+  const wait = await other.longestWait(report)
   note({ name: 'technical:reports of a year', ms: await report, limit: { ms: 200 } })
   note({ name: 'Longest wait meanwhile', ms: wait, limit: { ms: 50 } })
 
@@ -39,8 +39,10 @@ export async function measureRepairs(line: Line, other: Line, db: Db): Promise<v
   const written = await writeOrders(line, goods, sales)
   const plain: number[] = []
   const ofOrders: number[] = []
-  // By turns, so that what else this computer does weighs on both.
+  // By turns, so that what else this computer does weighs on both. Each third sale would put away what all three wrote,
+  // and for long that is always one of the same kind: it is put away before them.
   for (const order of written) {
+    db.pragma('wal_checkpoint(PASSIVE)')
     const technical = order.items.map((item, at) => ({ ...items[at]!, technical_order_item_id: item.id }))
     const begun = performance.now()
     await line.invoke('sales:create', { items, payments, printAfterSale: false })

@@ -2,11 +2,11 @@ import { shiftDate } from '../../common/dates'
 import { ordinaryReportTypes, smartReportTypes } from '../../common/reports/types'
 import type { Db } from '../../main/database/connection'
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, note, time } from './figures'
 import { lastWholeMonth } from './net-sales'
-import { longestWait } from './requests'
 
-export async function measureReports(line: Line, db: Db): Promise<void> {
+export async function measureReports(line: Line, other: Bystander, db: Db): Promise<void> {
   heading('Reports')
   await measureDashboard(line, db)
   await measureTypes(line, db)
@@ -14,7 +14,7 @@ export async function measureReports(line: Line, db: Db): Promise<void> {
   await measureWrittenQuestions(line, db)
   await measureProductsSold(line, db)
   await measureBalance(line)
-  await measureOverview(line, db)
+  await measureOverview(line, other, db)
 }
 
 /** A field that nobody reads makes each question a new one: an answer is remembered until the next write. */
@@ -75,7 +75,7 @@ async function measureDashboard(line: Line, db: Db): Promise<void> {
 }
 
 /** A ledger that is longer by one entry each time is a new question. */
-async function measureOverview(line: Line, db: Db): Promise<void> {
+async function measureOverview(line: Line, other: Bystander, db: Db): Promise<void> {
   const month = lastWholeMonth(db)
   const year = { dateFrom: shiftDate(month.dateTo, -364), dateTo: month.dateTo }
   const overview = (days: typeof month, run = 0, known?: string) =>
@@ -83,7 +83,7 @@ async function measureOverview(line: Line, db: Db): Promise<void> {
   const ofMonth = await time(10, run => overview(month, run))
   note({ name: 'reports:studio-overview of a month', ms: ofMonth, limit: { ms: 300 } })
   const years = time(5, run => overview(year, run))
-  const waited = await longestWait(line, years)
+  const waited = await other.longestWait(years)
   note({ name: 'The same of a year', ms: await years, limit: { ms: 2000 } })
   note({ name: 'Longest wait of a request meanwhile', ms: waited, limit: { ms: 50 } })
   const { mark } = await overview(year, 0, '')

@@ -7,6 +7,7 @@ import type { Db } from '../../main/database/connection'
 import { durably } from '../../main/database/durable'
 import { ownerPin } from '../example-shop/record'
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, median, note, time } from './figures'
 import { barcodeOf, nameOf, size } from './goods'
 
@@ -167,30 +168,14 @@ export async function measureSales(line: Line, db: Db): Promise<void> {
   note({ name: 'sales:create, ten lines', ms: median(times), floor: median(floors), limit: { ratio: 3 } })
 }
 
-/** How long a small request waited, asked again and again beside whatever else goes on. */
-export async function longestWait(line: Line, until: Promise<unknown>): Promise<number> {
-  let longest = 0
-  let over = false
-  until.finally(() => {
-    over = true
-  })
-  while (!over) {
-    const begun = performance.now()
-    await line.invoke('cash:quick-status')
-    longest = Math.max(longest, performance.now() - begun)
-    await pause(5)
-  }
-  return longest
-}
-
-export async function measureBackground(line: Line, seconds: number): Promise<void> {
+export async function measureBackground(other: Bystander, seconds: number): Promise<void> {
   heading('What goes on in the background')
-  const ms = await longestWait(line, pause(seconds * 1000))
+  const ms = await other.longestWait(pause(seconds * 1000))
   note({ name: `Longest wait of a request in ${seconds} quiet seconds`, ms, limit: { ms: 50 } })
 }
 
 /** Half of the rows change a product, half are new. */
-export async function measureImport(line: Line, other: Line, folder: string): Promise<void> {
+export async function measureImport(line: Line, other: Bystander, folder: string): Promise<void> {
   heading('A spreadsheet of 20,000 products')
   const rows = Array.from({ length: 20_000 }, (_, at) =>
     at % 2
@@ -202,7 +187,7 @@ export async function measureImport(line: Line, other: Line, folder: string): Pr
 
   const checkedAt = performance.now()
   const check = line.invoke('products:import-inspect', { filePath })
-  const besideCheck = longestWait(other, check)
+  const besideCheck = other.longestWait(check)
   await check
   note({ name: 'Checking it', ms: performance.now() - checkedAt, limit: { ms: 3000 } })
   note({ name: 'Longest wait of a request beside the check', ms: await besideCheck, limit: { ms: 50 } })
@@ -213,7 +198,7 @@ export async function measureImport(line: Line, other: Line, folder: string): Pr
     selection: { mode: 'all' },
     options: { lookupMissingImages: false },
   })
-  const waited = longestWait(other, running)
+  const waited = other.longestWait(running)
   const result = await running
   note({
     name: `Import (${result.created} new, ${result.updated} changed)`,

@@ -43,10 +43,12 @@ export async function measureScreen(address: string, cloud: ChildProcess): Promi
     }
     const empty = await page.evaluate(async () => {
       const times: number[] = []
-      for (let round = 0; round < 50; round++) {
+      // A page that was just opened first learns its own code, and then gets that of the other pages.
+      const learning = 120
+      for (let round = 0; round < learning + 50; round++) {
         const begun = performance.now()
         for (let run = 0; run < 20; run++) await window.quorvo!.invoke('cash:quick-status')
-        times.push((performance.now() - begun) / 20)
+        if (round >= learning) times.push((performance.now() - begun) / 20)
       }
       return times.sort((a, b) => a - b)[25]!
     })

@@ -1,11 +1,11 @@
 import type { Line } from '../program/line'
+import type { Bystander } from './bystander'
 import { heading, note, time } from './figures'
-import { longestWait } from './requests'
 
 const keys = (from: number, many: number) => Array.from({ length: many }, (_, at) => String(from + at))
 
 /** Labels for goods that have just arrived: what the studio shows after each change, and the longest batch of all. */
-export async function measureShelfLabels(line: Line, other: Line): Promise<void> {
+export async function measureShelfLabels(line: Line, other: Bystander): Promise<void> {
   heading('Labels for the shelves')
   note({
     name: 'labels:preview, 500 products',
@@ -18,7 +18,7 @@ export async function measureShelfLabels(line: Line, other: Line): Promise<void>
   })
   note({
     name: 'Longest wait of a request beside 10,000 labels',
-    ms: await longestWait(other, printed),
+    ms: await other.longestWait(printed),
     limit: { ms: 50 },
   })
   await printed

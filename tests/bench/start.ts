@@ -9,6 +9,7 @@ import { type Line, openLine, startBuilt } from '../program/line'
 import { measureAutoparts } from './autoparts'
 import { measureBackups } from './backups'
 import { measureBranches } from './branches'
+import { openBystander } from './bystander'
 import { measureCosts } from './costs'
 import { measureCredit } from './credit'
 import { measureCustomers } from './customers'
@@ -117,7 +118,7 @@ try {
   const main = await startBuilt('main', [], env)
   children.push(main.process)
   const line = await openLine(main.address)
-  const other = await openLine(main.address)
+  const other = await openBystander(main.address)
   await line.invoke('operator:login', { pin: ownerPin })
   if (asked('access')) await measureAccess(line)
   const db = await databaseOf(line, folder)
@@ -150,14 +151,14 @@ try {
     ['printing screen', () => measurePrinting(line, other, db)],
     ['screen', () => measureScreen(main.address, cloud.process)],
     ['backups', () => measureBackups(line, other, db)],
-    ['background', () => measureBackground(line, 20)],
+    ['background', () => measureBackground(other, 20)],
     ['customers', () => measureCustomers(line, db)],
     ['invoices', () => measureInvoices(line, db)],
     ['incoming-invoices', () => measureIncomingInvoices(line, other)],
     ['finance', () => measureFinance(line, db)],
     ['finance', () => measureCosts(line, db)],
-    ['reports', () => measureReports(line, db)],
-    ['sync', () => measureSync(line, db, { env, folder, address: main.address })],
+    ['reports', () => measureReports(line, other, db)],
+    ['sync', () => measureSync(line, other, db, { env, folder })],
     ['import', () => measureImport(line, other, folder)],
     ['branches', () => measureBranches(line, db, folder)],
   ]

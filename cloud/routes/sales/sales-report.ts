@@ -37,7 +37,7 @@ export function salesReport(company: Company, found: readonly Sale[]) {
   )
   const rows = sales.map(({ record }) => record)
   const [gross, revenue] = [sum(rows, 'grossTotal'), sum(rows, 'total')]
-  const items = sales.flatMap(({ uuid, record }) => records(record.items).map((item): Json => ({ ...item, uuid })))
+  const items = sales.flatMap(({ uuid, record }) => records(record.items).map(item => ({ uuid, item })))
   return {
     summary: {
       sales: rows.length,
@@ -64,17 +64,20 @@ export function salesReport(company: Company, found: readonly Sale[]) {
       payment => text(payment.methodName) || text(payment.methodCode) || 'Não informado',
     ).map(([name, some]) => ({ name, sales: some.length, amount: sum(some, 'amount'), fees: 0 })),
     topProducts: mostFirst(
-      grouped(items, item => text(item.name)).map(([name, some]) => ({
-        id: null,
-        name,
-        sku: text(some[0]!.sku),
-        barcode: text(some[0]!.barcode),
-        category: '',
-        quantity: sum(some, 'quantity'),
-        sales: new Set(some.map(({ uuid }) => uuid)).size,
-        revenue: sum(some, 'total'),
-        profit: sum(some, 'profit'),
-      })),
+      grouped(items, ({ item }) => text(item.name)).map(([name, some]) => {
+        const lines = some.map(({ item }) => item)
+        return {
+          id: null,
+          name,
+          sku: text(lines[0]!.sku),
+          barcode: text(lines[0]!.barcode),
+          category: '',
+          quantity: sum(lines, 'quantity'),
+          sales: new Set(some.map(({ uuid }) => uuid)).size,
+          revenue: sum(lines, 'total'),
+          profit: sum(lines, 'profit'),
+        }
+      }),
     ).slice(0, 12),
     peakHours: mostFirst(
       grouped(sales, ({ record }) => `${text(record.businessTime).slice(0, 2)}:00`).map(([hour, some]) => ({

@@ -71,7 +71,7 @@ export function keepSale(company: Company, deviceId: string, sale: Json): string
 }
 
 /** Lists show a sale as the register does: with what came back later. Reports count it without that. */
-const asSold = (sale: Json): Json => ({ ...sale, ...record(sale.originalSale447) })
+const asSold = (sale: Json): Json => (sale.originalSale447 ? { ...sale, ...record(sale.originalSale447) } : sale)
 
 function historyRow(company: Company, known: Sale) {
   const { uuid, deviceId, record: payload } = known

@@ -2,10 +2,11 @@ import { mkdirSync } from 'node:fs'
 import type { Db } from '../../../main/database/connection'
 import { ownerPin } from '../../example-shop/record'
 import { type Line, openLine, startBuilt } from '../../program/line'
+import { type Bystander, openBystander } from '../bystander'
 import { databaseOf } from '../database'
 
-/** One computer of the company: what its page may ask, a second line for questions beside the first, and its database. */
-export type Computer = { line: Line; other: Line; db: Db }
+/** One computer of the company: what its page may ask, somebody else who asks for small things, and its database. */
+export type Computer = { line: Line; other: Bystander; db: Db }
 
 /** A new computer signs in to the company, and its first person gets in when the whole copy is there. */
 export async function openTill(env: NodeJS.ProcessEnv, folder: string, email: string) {
@@ -13,7 +14,7 @@ export async function openTill(env: NodeJS.ProcessEnv, folder: string, email: st
   const { process, address } = await startBuilt('main', [], { ...env, XDG_CONFIG_HOME: folder, APPDATA: folder })
   const end = () => process.kill('SIGKILL')
   try {
-    const [line, other] = [await openLine(address), await openLine(address)]
+    const [line, other] = [await openLine(address), await openBystander(address)]
     await line.invoke('auth:login', { email, password: 'loja1234' })
     // As the page does that asks for the PIN: with it the company begins to arrive.
     await line.invoke('sync:network-state', { online: true })

@@ -2,22 +2,22 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { Db } from '../../../main/database/connection'
-import { type Line, openLine } from '../../program/line'
+import type { Line } from '../../program/line'
+import type { Bystander } from '../bystander'
 import { heading, note } from '../figures'
 import { barcodeOf, nameOf, size } from '../goods'
-import { longestWait } from '../requests'
 import { longestTurn } from './busy'
 import { type Computer, openTill, until } from './computer'
 
-type Place = { env: NodeJS.ProcessEnv; folder: string; address: string }
+type Place = { env: NodeJS.ProcessEnv; folder: string }
 
 /**
  * Two computers of the large shop, each with a program of its own, and the cloud between them. The floor of a wait is
  * what the system itself makes somebody wait who works in short turns.
  */
-export async function measureSync(line: Line, db: Db, { env, folder, address }: Place): Promise<void> {
+export async function measureSync(line: Line, other: Bystander, db: Db, { env, folder }: Place): Promise<void> {
   heading('Several computers: the large shop is the Host, and a new till joins it')
-  const host: Computer = { line, other: await openLine(address), db }
+  const host: Computer = { line, other, db }
   const sent = line.invoke('sync:now', { forceFull: true })
   await noteWait('Longest wait at the Host while it sends all it has', host, sent)
 
@@ -37,7 +37,7 @@ export async function measureSync(line: Line, db: Db, { env, folder, address }: 
 }
 
 async function noteWait(name: string, { other }: Computer, work: Promise<unknown>): Promise<void> {
-  const [ms, floor] = await Promise.all([longestWait(other, work), longestTurn(work), work])
+  const [ms, floor] = await Promise.all([other.longestWait(work), longestTurn(work), work])
   note({ name, ms, floor, limit: { ms: 50 } })
 }
 
@@ -79,7 +79,12 @@ async function measureChangedProducts(host: Computer, till: Computer, folder: st
     options: { lookupMissingImages: false },
   })
   const begun = performance.now()
-  const arrived = until(till, `(SELECT count(*) >= ${changed} FROM products WHERE price = ${price})`, 120)
+  const codes = host.db.prepare<[number], string>('SELECT barcode FROM products WHERE price = ? AND id % 50 = 0')
+  const some = codes.pluck().all(price)
+  // Found by their codes, some of them stand for all: whoever counts through the catalog meanwhile measures himself.
+  const there = `SELECT count(*) = ${some.length} FROM products WHERE COALESCE(deleted_at, '') = '' AND active = 1
+    AND barcode COLLATE NOCASE IN (${some.map(code => `'${code}'`)}) AND price = ${price}`
+  const arrived = until(till, `(${there})`, 120)
   await Promise.all([
     noteWait(`Longest wait at a till while ${changed} changed products arrive`, till, arrived),
     noteWait('Longest wait at the Host, which sends them', host, arrived),
