@@ -121,6 +121,8 @@ export type FinancialSummary = Record<
   | 'productCost'
   | 'operatingExpenses'
   | 'waste'
+  /** What the sales left, before what the shop spends besides. */
+  | 'saleProfit'
   | 'netRevenue'
   | 'totalSpending'
   | 'realProfit'

@@ -30,6 +30,10 @@ function ownSurcharge(sale: Fields, base: number): Adjustment {
   return adjustmentAmount(base, fixed ? 'fixed' : 'percent', value)
 }
 
+/** Of the line's product at that moment, less what it was reduced by. */
+export const notedPrice = (item: Fields): number =>
+  cents(positive(item.regular_price) - positive(item.promotion_discount) / (positive(item.quantity) || 1))
+
 /**
  * What one cost before the sale's surcharge. A line's share of that was rounded to cents, so the way back is a little off:
  * where the price that was noted with the line leads to the same total, it was that one.
@@ -39,6 +43,6 @@ export function priceBeforeSurcharge(sale: Fields, item: Fields): number {
   const price = positive(item.unit_price ?? item.price) / factor
   if (factor === 1) return cents(price)
   const quantity = positive(item.quantity) || 1
-  const noted = cents(positive(item.regular_price) - positive(item.promotion_discount) / quantity)
+  const noted = notedPrice(item)
   return Math.abs(noted - price) * quantity < 0.03 ? noted : cents(price)
 }

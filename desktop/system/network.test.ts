@@ -108,6 +108,15 @@ test('a program that was busy sends nothing on a connection that the other end m
   expect((await network.fetch(`${secure}/brief`, {})).status).toBe(204)
 })
 
+test('a connection that stood idle beside a busy one is not used any more either', async () => {
+  const network = new Network(direct, [certificate])
+  const ask = async (path: string) => (await network.fetch(`${secure}${path}`, {})).text()
+  await Promise.all([ask('/brief'), ask('/brief')])
+  await ask('/')
+  await pause(1100)
+  await Promise.all([ask('/'), ask('/brief')])
+})
+
 test('through the system’s proxy, where the certificate still decides', async () => {
   const surface = { ...direct, proxy: async () => proxy }
   const answer = await new Network(surface, [certificate])

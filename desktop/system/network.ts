@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { type IncomingMessage, request as plainRequest } from 'node:http'
 import { Agent, request as secureRequest } from 'node:https'
+import type { Socket } from 'node:net'
 import { pipeline, Readable } from 'node:stream'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { connect, createSecureContext, rootCertificates, type SecureContext, type TLSSocket } from 'node:tls'
@@ -33,8 +34,8 @@ export const environmentSurface: Surface = {
 /** Requests apart from the pages: no cookies, no cache, no redirects followed, the system's proxy and certificates. */
 export class Network {
   #trust: Promise<{ context: SecureContext; agent: Agent }> | null = null
-  /** Until when each other end keeps an idle connection, by the time since this run began. */
-  readonly #keptUntil = new Map<string, number>()
+  /** Until when the other end keeps each idle connection, by the time since this run began. */
+  readonly #keptUntil = new WeakMap<Socket, number>()
 
   constructor(
     private readonly surface: Surface,
@@ -64,7 +65,7 @@ export class Network {
         request.on('error', error => reject(init.signal?.aborted ? (init.signal.reason ?? error) : error))
         request.on('response', answer => {
           const seconds = /timeout=(\d+)/.exec(String(answer.headers['keep-alive']))?.[1]
-          if (seconds) this.#keptUntil.set(url.host, performance.now() + (Number(seconds) - 1) * 1000)
+          if (seconds) this.#keptUntil.set(answer.socket, performance.now() + (Number(seconds) - 1) * 1000)
           try {
             resolve(responseOf(answer, wanted.method))
           } catch (error) {
@@ -95,8 +96,9 @@ export class Network {
           .then(async ({ context, agent }) => {
             if (!proxy) {
               // What is sent while the other end hangs up is lost, and nobody could tell whether it had arrived.
-              if (performance.now() > (this.#keptUntil.get(url.host) ?? Number.POSITIVE_INFINITY))
-                for (const socket of Object.values(agent.freeSockets).flat()) socket?.destroy()
+              for (const socket of Object.values(agent.freeSockets).flat())
+                if (socket && performance.now() > (this.#keptUntil.get(socket) ?? Number.POSITIVE_INFINITY))
+                  socket.destroy()
               return send(secureRequest(url, { ...options, agent }))
             }
             const socket = await tunnel(new URL(proxy), url, context, init.signal ?? undefined)

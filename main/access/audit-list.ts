@@ -1,4 +1,5 @@
 import { isDateOnly } from '../../common/dates'
+import { auditActionsNamed } from '../../common/people/audit-labels'
 import { foldSearchText } from '../../common/text'
 import type { auditLogs } from '../database/schema/shop'
 import type { RowOf } from '../database/schema/table'
@@ -51,16 +52,18 @@ function conditionsOf({ userId, search, dateFrom, dateTo }: AuditRequest) {
   }
   const words = foldSearchText(search)
   if (userId) add('userId', Number(userId), 'a.user_id = @userId')
-  if (words)
+  if (words) {
+    values.named = JSON.stringify(auditActionsNamed(words))
     add(
       'search',
       words,
       // The database's own lower() is fast and knows no "Â": only texts with such a letter go the slower way. There are
       // few people and many actions: people are compared once.
-      `(instr(lower(a.action), @search) OR a.user_id IN (
+      `(a.action IN (SELECT value FROM json_each(@named)) OR instr(lower(a.action), @search) OR a.user_id IN (
          SELECT id FROM users WHERE instr(pdv_fold(name), @search) OR instr(pdv_fold(username), @search))
        OR instr(iif(octet_length(a.details) = length(a.details), lower(a.details), pdv_fold(a.details)), @search))`,
     )
+  }
   if (isDateOnly(dateFrom)) add('from', businessInstants(dateFrom, dateFrom).from, 'a.created_at >= @from')
   if (isDateOnly(dateTo)) add('until', businessInstants(dateTo, dateTo).until, 'a.created_at < @until')
   return { where: conditions.length ? `WHERE ${conditions.join(' AND ')}` : '', values }

@@ -66,6 +66,7 @@ test('a chosen logo replaces the old one and reaches the cloud; choosing it agai
 test.each([
   ['too large', 'logo.png', Buffer.alloc(5 * 1024 * 1024 + 1), 'A logo deve possuir no máximo 5 MB.'],
   ['no picture', 'logo.exe', png, 'Use uma imagem PNG, JPG ou WEBP.'],
+  ['a text', 'logo.png', Buffer.from('Isto é somente um texto.'), 'O arquivo escolhido não é uma imagem válida.'],
 ])('a file that is %s is refused', async (_, name, bytes, message) => {
   shop = await openShop({ login: ritaPin })
   shop.desktop.answers.push(picture(name, bytes))

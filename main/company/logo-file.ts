@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { basename, dirname, extname, join, resolve } from 'node:path'
 import { tenantAssetDirectory } from '../database/companies/active-account'
+import { detectProductImageBuffer } from '../frame/images/format'
 import { sha256 } from '../frame/sha256'
 import { writeWhole } from '../frame/whole-file'
 
@@ -37,6 +38,14 @@ export function readLogo(path: string): Buffer | null {
   }
 }
 
+function isPicture(bytes: Buffer): boolean {
+  try {
+    return !!detectProductImageBuffer(bytes)
+  } catch {
+    return false
+  }
+}
+
 const isLogo = (name: string) => name.toLowerCase().startsWith('tenant-logo.')
 
 /** Checks the chosen file and makes it the company's logo. The one in use stays until the new one is here. */
@@ -46,11 +55,14 @@ export function keepLogo(source: string): { path: string; format: string; bytes:
   if (file.size > largestLogo) throw new Error('A logo deve possuir no máximo 5 MB.')
   const chosen = extname(source).toLowerCase()
   if (!['.png', '.jpg', '.jpeg', '.webp'].includes(chosen)) throw new Error('Use uma imagem PNG, JPG ou WEBP.')
+  const picture = readFileSync(source)
+  // A name makes no picture: nobody could see this sign, neither at the tills nor on paper.
+  if (!isPicture(picture)) throw new Error('O arquivo escolhido não é uma imagem válida.')
 
   const folder = tenantAssetDirectory('branding')
   const extension = chosen === '.jpeg' ? '.jpg' : chosen
   const path = join(folder, `tenant-logo${extension}`)
-  writeWhole(path, readFileSync(source))
+  writeWhole(path, picture)
   for (const name of readdirSync(folder))
     if (isLogo(name) && name.toLowerCase() !== basename(path)) removeLogoFile(join(folder, name))
   return { path, format: extension.slice(1), bytes: file.size }

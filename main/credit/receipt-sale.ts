@@ -10,6 +10,7 @@ import { insertRow } from '../database/write-row'
 import { businessTime, businessTimezone, now } from '../frame/clock'
 import { state } from '../frame/state'
 import type { PaymentMethod } from '../payments/methods'
+import { reportDb } from '../returns/report-db'
 import { isCreditPayment } from './credit-payments'
 import { creditSaleOpenBalance } from './open-balance'
 
@@ -53,8 +54,9 @@ export function createCreditReceiptSale(receipt: Receipt): ReceiptSale | undefin
   if (known) return { ...known, reused: true }
 
   const customer = statement<Fields>(db, 'SELECT * FROM customers WHERE id = ?').get(receipt.customerId)
+  // What came back of the goods since is not paid for any more.
   const source = receipt.sourceSaleId
-    ? statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(receipt.sourceSaleId)
+    ? statement<SaleRow>(reportDb(), 'SELECT * FROM sales WHERE id = ?').get(receipt.sourceSaleId)
     : undefined
   const share = source ? Math.min(1, amount / saleBase(source, creditSaleId, amount)) : 0
   const cost = roundCurrency((source?.product_cost_total ?? 0) * share)
@@ -183,7 +185,7 @@ const matchingMethod = (kind: string, name: string): PaymentMethod | undefined =
 function copyItems(sourceId: number, saleId: number, share: number): void {
   const { db } = state
   const lines = statement<SaleItemRow>(
-    db,
+    reportDb(),
     'SELECT * FROM sale_items WHERE sale_id = ? AND product_id IS NOT NULL ORDER BY id',
   ).all(sourceId)
   for (const line of lines)

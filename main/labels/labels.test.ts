@@ -50,6 +50,13 @@ test('each size has a line of its own, at the price that the till charges', asyn
   expect(labelCount).toBe(5)
 })
 
+test('what is sold by the box and loose has no promotion, as at the till', async () => {
+  const promoted = { price: 5, promotion_enabled: 1, promotion_price: 3.99 }
+  const boxes = { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 5, sale_package_price: 48 }
+  const juice = stockProduct({ name: 'Suco', sku: '700', ...promoted, ...boxes })
+  expect(await shop.invoke('labels:products', { ids: [juice] })).toMatchObject([{ price: 5, promotion_active: false }])
+})
+
 test('an offer with all that it says, and nothing from the catalog as markup', async () => {
   const promoted = { promotion_enabled: 1, promotion_price: 7.99, quantity_price_value: 7, quantity_price_min: 3 }
   const cheese = stockProduct({

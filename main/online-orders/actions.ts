@@ -4,11 +4,13 @@ import { onlineOrderOutbox } from '../database/schema/storefront'
 import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
+import { emitPdvNotification } from '../notifications/notify'
 import { type OnlineOrderDetail, onlineDetail } from './detail'
 import { cacheOnlineOrders, inboxRow, markSeenLocal } from './inbox'
 import { operatorName } from './open-order'
 import { orderActionPatch } from './outbox/action-patch'
 import { sendOrderNews } from './outbox/background'
+import { saleOfOrder } from './sale-of-order'
 
 /** What somebody says about a step. */
 export type ActionDetails = {
@@ -71,6 +73,20 @@ export function takeOrderAction({ id, action, ...details }: ActionDetails & { id
   })
   markSeenLocal(id, operator)
   sendOrderNews()
+  remindOfSale(id)
   const detail = onlineDetail(id)
   return { ok: true as const, queued: true, syncing: true, outboxId, order: detail.order, detail }
+}
+
+/** An order that is called off leaves the sale that charged it: money and goods come back with that one alone. */
+function remindOfSale(orderId: unknown): void {
+  const calledOff = ['cancelled', 'refunded', 'rejected'].includes(inboxRow(idOf(orderId))!.status)
+  const sale = calledOff && saleOfOrder(orderId)
+  if (!sale) return
+  emitPdvNotification({
+    title: 'O pedido foi cobrado no caixa',
+    body: `Cancele também a venda ${sale.number}: o dinheiro e o estoque voltam com ela.`,
+    route: sale.id > 0 ? `/vendas?sale=${sale.id}` : '/vendas',
+    type: 'error',
+  })
 }

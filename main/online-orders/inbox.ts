@@ -43,6 +43,7 @@ export function cacheOnlineOrders(copies: unknown): CachedOrders {
   cached.count = copies.length
   const isNews = newsRule()
   const forgotten = idOf(getSetting('online_orders_forgotten_id'))
+  const told = idOf(getSetting('online_orders_told_id'))
   state.db
     .transaction(() => {
       for (const copy of copies.filter(isRecord)) {
@@ -58,7 +59,8 @@ export function cacheOnlineOrders(copies: unknown): CachedOrders {
         const order_json = JSON.stringify(merged)
         if (before?.order_json === order_json) continue
         const order = { ...normalizeOrder(merged), remote_id }
-        const row: Fields = { ...order, order_json, cached_at: now(), announced_at: isNews(order) ? null : '' }
+        const announced_at = !isNews(order) ? '' : remote_id > told ? null : now()
+        const row: Fields = { ...order, order_json, cached_at: now(), announced_at }
         statement(state.db, write).run(Object.fromEntries(columns.map(name => [name, row[name]])))
         cached.changed++
         if (before) continue

@@ -49,3 +49,9 @@ export function cachedManualPixConfig(): ManualPixConfig {
     return { configured: false, valid: false, validationError: messageOf(error) }
   }
 }
+
+/** A code on the shop's own key, which may be another one by now. */
+export function paysFormerKey(payload: string): boolean {
+  const { pixKey } = cachedManualPixConfig()
+  return pixKey !== undefined && payload !== '' && !payload.includes(pixKey)
+}

@@ -62,13 +62,19 @@ export function categoryGroups(db: Db): CategoryGroup[] {
   return [...current.groups.values()].flat()
 }
 
-/** The notes lie in this connection's own memory: a sale writes nothing more to the disk for them. */
+/**
+ * The notes lie in this connection's own memory: a sale writes nothing more to the disk for them. The newest one is never
+ * deleted, so that numbers only grow. AUTOINCREMENT would see to that, too, but its table would hide the one in which the
+ * company's file keeps the last numbers of products, quotes and all others.
+ */
 function watchProducts(db: Db): void {
+  const older = (row: string) => `DELETE FROM changed_categories WHERE category IS ${row}.category
+    AND seq < (SELECT max(seq) FROM changed_categories WHERE category IS ${row}.category);`
   const note = (...rows: string[]) =>
-    `BEGIN ${rows.map(row => `DELETE FROM changed_categories WHERE category IS ${row}.category;`).join(' ')}
-       INSERT INTO changed_categories (category) ${rows.map(row => `SELECT ${row}.category`).join(' UNION ')}; END`
+    `BEGIN INSERT INTO changed_categories (category) ${rows.map(row => `SELECT ${row}.category`).join(' UNION ')};
+       ${rows.map(older).join(' ')} END`
   db.exec(`
-    CREATE TEMP TABLE IF NOT EXISTS changed_categories (seq INTEGER PRIMARY KEY AUTOINCREMENT, category TEXT);
+    CREATE TEMP TABLE IF NOT EXISTS changed_categories (seq INTEGER PRIMARY KEY, category TEXT);
     CREATE TEMP TRIGGER IF NOT EXISTS category_gains AFTER INSERT ON main.products ${note('NEW')};
     CREATE TEMP TRIGGER IF NOT EXISTS category_loses AFTER DELETE ON main.products ${note('OLD')};
     CREATE TEMP TRIGGER IF NOT EXISTS category_changes AFTER UPDATE OF category, subcategory, product_type, stock, cost, price,

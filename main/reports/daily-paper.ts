@@ -4,7 +4,7 @@ import { ownReach } from '../computer/register'
 import { getSetting } from '../frame/settings'
 import { compactPrintHtml } from './compact-print'
 import { dailyReportData } from './daily'
-import { amountRow, center, countRow, grandRow, listOr, rowOf, section, smallRow } from './report-rows'
+import { amountRow, center, countRow, listOr, resultRows, rowOf, section, smallRow } from './report-rows'
 
 const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
 
@@ -31,11 +31,7 @@ export function dailyReportHtml(requested?: string): string {
       ...charged('↳ Outras taxas', totals.otherCharges),
       amountRow('Descontos concedidos', totals.discounts, '- '),
       amountRow('Total vendido', totals.revenue),
-      amountRow('Custo dos produtos', totals.cost, '- '),
-      amountRow('Taxas de pagamento', totals.fees, '- '),
-      amountRow('Impostos estimados', totals.taxes, '- '),
-      amountRow('Receita líquida', totals.netRevenue),
-      grandRow('LUCRO LÍQUIDO', totals.profit),
+      ...resultRows(totals),
       amountRow('Ticket médio', totals.averageTicket),
       section('FORMAS DE PAGAMENTO'),
       listOr(

@@ -39,7 +39,8 @@ test.each(['reports:print', 'purchase-list:print'] as const)(
 )
 
 test('a day on paper: what was charged on top stands apart, and an empty day says so', async () => {
-  const cheese = stockProduct({ name: 'Queijo <curado>', price: 100, cost: 30 })
+  const pack = JSON.stringify([{ label: 'Embalagem', type: 'fixed', value: 2 }])
+  const cheese = stockProduct({ name: 'Queijo <curado>', price: 100, cost: 30, extra_costs_json: pack })
   const freight = { surchargeMode: 'fixed', surchargeValue: 10, surchargeCategory: 'freight' }
   await sell(shop, { items: [{ id: cheese, quantity: 1 }], ...freight }, 110)
 
@@ -48,9 +49,10 @@ test('a day on paper: what was charged on top stands apart, and an empty day say
       '31/03/2026 | Pão &amp; &lt;Cia&gt; | Todos os caixas',
       'Acréscimos cobrados | + R$ 10,00',
       '↳ Frete / entrega | + R$ 10,00',
-      'LUCRO LÍQUIDO | R$ 80,00',
+      'Custos adicionais | - R$ 2,00',
+      'LUCRO LÍQUIDO | R$ 78,00',
       'Dinheiro | R$ 110,00',
-      'PDV Windows / computador | 1 venda(s) • líquido R$ 110,00 | R$ 110,00',
+      'PDV Windows / computador | 1 venda(s) • líquido R$ 108,00 | R$ 110,00',
       '1. Queijo &lt;curado&gt; | 1 un. | R$ 100,00',
       'Faixa com mais vendas | 12h (1)',
     ]),

@@ -17,6 +17,7 @@ type Totals = Record<
   | 'discounts'
   | 'revenue'
   | 'cost'
+  | 'additionalCosts'
   | 'fees'
   | 'taxes'
   | 'netRevenue'
@@ -46,8 +47,8 @@ export function dailyReportData(requested?: string) {
        SUM(CASE WHEN s.surcharge_category IN ('freight', 'packaging', 'service') THEN 0 ELSE s.surcharge_amount END)
          AS otherCharges,
        SUM(s.discount) AS discounts, SUM(s.total) AS revenue, SUM(s.product_cost_total) AS cost,
-       SUM(s.payment_fee_total) AS fees, SUM(s.tax_total) AS taxes, SUM(s.net_revenue) AS netRevenue,
-       SUM(s.net_profit) AS profit, AVG(s.total) AS averageTicket
+       SUM(s.additional_cost_total) AS additionalCosts, SUM(s.payment_fee_total) AS fees, SUM(s.tax_total) AS taxes,
+       SUM(s.net_revenue) AS netRevenue, SUM(s.net_profit) AS profit, AVG(s.total) AS averageTicket
      FROM sales s WHERE ${ofDay}`,
   ).get(date)!
   const methods = statement<MethodOfDay>(

@@ -32,6 +32,24 @@ export const personRow = (person: string, label: string, amount: Amount, ...line
   rowOf('row', label, currency(amount), lines, person)
 export const smallRow = (label: string, value: string): string => rowOf('row small', label, value)
 export const grandRow = (label: string, amount: Amount): string => rowOf('row grand', label, currency(amount))
+
+/** From what was sold to what is left of it. Only goods with costs of their own, such as a package, have the second row. */
+export const resultRows = (of: {
+  cost: number
+  additionalCosts: number
+  fees: number
+  taxes: number
+  netRevenue: number
+  profit: number
+}): string[] => [
+  amountRow('Custo dos produtos', of.cost, '- '),
+  ...(of.additionalCosts > 0 ? [amountRow('Custos adicionais', of.additionalCosts, '- ')] : []),
+  amountRow('Taxas de pagamento', of.fees, '- '),
+  amountRow('Impostos estimados', of.taxes, '- '),
+  amountRow('Receita líquida', of.netRevenue),
+  grandRow('LUCRO LÍQUIDO', of.profit),
+]
+
 export const center = (...lines: string[]): string => `<div class="center">${lines.join('<br>')}</div>`
 export const note = (text: string): string => `<div class="small">${escapeHtml(text)}</div>`
 export const paragraph = (text: string): string => `<div>${escapeHtml(text).replaceAll('\n', '<br>')}</div>`

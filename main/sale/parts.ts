@@ -70,7 +70,7 @@ export type SalePart<Origin = unknown> = {
    */
   afterwards?(sale: SaleRow, payload: SalePayload, own: Own<Origin>): void
 
-  /** The sentence that says why a sale can't be cancelled, or its payment or its goods not be corrected; else ''. */
+  /** The sentence that says why a sale can't be cancelled, corrected or given a note of its own; else ''. */
   obstacle?(sale: SaleRow, step: SaleStep): string
 
   /** Follows a correction of a stored sale, in its transaction. */
@@ -160,7 +160,7 @@ export type WrittenSale = {
 /** Who decided on a change of a stored sale, and why. A command from another computer knows only a name. */
 export type Decision = { by: { id?: number | null; name?: string } | null; reason: string; stamp: string }
 
-export type SaleStep = 'cancel' | 'correct payment' | 'correct goods'
+export type SaleStep = 'cancel' | 'correct payment' | 'correct goods' | 'issue note'
 
 export type Correction = Decision &
   (
@@ -181,7 +181,7 @@ export type Returned = {
 
 export type SoldOrder = { id: number; order_number: string }
 
-/** The first reason of a part against cancelling or correcting a sale; '' where there is none. */
+/** The first reason of a part against such a step with a sale; '' where there is none. */
 export function obstacleOfParts(sale: SaleRow, step: SaleStep): string {
   for (const part of saleParts) {
     const obstacle = part.obstacle?.(sale, step)

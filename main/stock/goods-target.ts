@@ -1,3 +1,4 @@
+import { partsOfKits } from '../catalog/kits'
 import type { products, productVariants } from '../database/schema/catalog'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
@@ -16,7 +17,8 @@ export function goodsTarget(productId: number, variantId: number | null | undefi
     "SELECT * FROM products WHERE id = ? AND active = 1 AND COALESCE(deleted_at, '') = ''",
   ).get(productId)
   if (!product) throw new Error('Produto removido ou desativado. Atualize a seleção.')
-  if (product.recipe_enabled === 1 || ['service', 'servico', 'serviço'].includes(product.product_type ?? ''))
+  const isMadeOfOthers = product.recipe_enabled === 1 || partsOfKits(db, [product.id]).size > 0
+  if (isMadeOfOthers || ['service', 'servico', 'serviço'].includes(product.product_type ?? ''))
     throw new Error(
       `${product.name}: o estoque é controlado pelos componentes ou não é mercadoria. Faça a entrada nos produtos físicos.`,
     )

@@ -92,6 +92,36 @@ test('boxes that were opened in the editor and closed again are boxes', async ()
   expect(productById(id)!.stock).toBe(10)
 })
 
+test('boxes that a sheet opens are known as such, too', async () => {
+  const id = stockProduct({ name: 'Guaraná', unit: 'CX', stock: 10, price: 60, cost: 30 })
+  const undo = await ways[0]![1](id)
+  const filePath = join(shop.desktop.root, 'lista.csv')
+  const titles = 'Nome;Unidade;Venda fracionada ativa;Quantidade embalagem;Nome embalagem;Preço;Estoque'
+  writeFileSync(filePath, `${titles}\nGuaraná;UN;S;6;CX;10;48`)
+  await shop.invoke('products:import-commit', { filePath, options: { lookupMissingImages: false } })
+  await undo()
+  expect(productById(id)).toMatchObject({ fraction_sale_enabled: 1, unit: 'UN', stock: 60 })
+})
+
+test('boxes that came with an invoice and were opened in the editor since leave as bottles', async () => {
+  const id = stockProduct({ name: 'Guaraná', unit: 'CX', stock: 0, price: 60, lot_control: 1 })
+  await shop.invoke('product:batches:receive', { productId: id, quantity: 2, expirationDate: '2030-01-31' })
+  const lines = [{ code: 'G6', name: 'GUARANA', unit: 'CX', quantity: 4, price: 30 }]
+  const invoice = await enterInvoice(shop, { number: '9', lines }, { itemOverrides: [{ productId: id, unit: 'CX' }] })
+  expect(productById(id)).toMatchObject({ unit: 'CX', stock: 6 })
+  const opened = {
+    fraction_sale_enabled: 1,
+    unit: 'UN',
+    package_quantity: 6,
+    sale_package_unit: 'CX',
+    sale_unit_price: 10,
+  }
+  await shop.invoke('products:save', { id, data: { ...opened, stock: 36 } })
+  expect(await shop.invoke('product:batches:list', { productId: id })).toMatchObject([{ available_quantity: 12 }])
+  await shop.invoke('fiscal:purchase:remove', { id: invoice.localId, pin: ritaPin, reason: 'Nota errada' })
+  expect(productById(id)!.stock).toBe(12)
+})
+
 test('a till that sold boxes brings back bottles after the Host has opened them, and all computers count the same', async () => {
   const company = await openCompany({ computers: 2 })
   onTestFinished(() => company.close())

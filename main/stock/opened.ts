@@ -6,6 +6,8 @@ import { openedProducts } from '../database/schema/stock'
 import { statement } from '../database/statements'
 import { insertRow } from '../database/write-row'
 import { state } from '../frame/state'
+import { recountLines } from '../invoices/correction/recount'
+import { recountLots } from './batches'
 import { type GoodsMove, type GoodsMoved, moveGoods } from './movement'
 
 /*
@@ -23,10 +25,12 @@ const lines = {
 type Mover = keyof typeof lines
 
 /**
- * From now on `factor` of its units are what one was. Which lines still speak of boxes is told by their ids: sales are dated
- * back, and clocks are set.
+ * From now on `factor` of its units are what one was: invoices and lots say so at once. Which of the other lines still speak
+ * of boxes is told by their ids: sales are dated back, and clocks are set.
  */
-export function noteOpened(productId: number, factor: number, stamp: string): void {
+export function noteOpened(productId: number, factor: number, unit: string, stamp: string): void {
+  recountLines(productId, factor, unit)
+  recountLots(productId, factor)
   const last = (mover: Mover) =>
     statement<{ id: number }>(state.db, `SELECT COALESCE(MAX(id), 0) AS id FROM ${lines[mover]}`).get()!.id
   insertRow(state.db, openedProducts, {
@@ -43,8 +47,8 @@ export function noteOpened(productId: number, factor: number, stamp: string): vo
 /** The same where the product is changed as a whole: in its editor, or because another computer did so. */
 export function noteUnit(before: Fields, changed: Fields, stamp: string): void {
   const now = { ...before, ...changed }
-  if (isOpened(before, now)) noteOpened(idOf(before.id), packageFactor(now), stamp)
-  else if (isOpened(now, before)) noteOpened(idOf(before.id), 1 / packageFactor(before), stamp)
+  if (isOpened(before, now)) noteOpened(idOf(before.id), packageFactor(now), textOf(now.unit), stamp)
+  else if (isOpened(now, before)) noteOpened(idOf(before.id), 1 / packageFactor(before), textOf(now.unit), stamp)
 }
 
 const isOpened = (packed: Fields, loose: Fields): boolean =>

@@ -5,7 +5,7 @@ import type { SalePart } from '../sale/parts'
 import { linkCardTerminal } from '../sale/store/payment-rows'
 import type { SaleRow } from '../sale/store/store-sale'
 import { settleTable, tableAsAgreed, tableForSale } from './checkout'
-import { cancelPartial } from './money/partial-sale'
+import { cancelPartial, endPartial } from './money/partial-sale'
 import { billedItems, sendMissingToKitchen } from './tab/missing'
 import type { TablePartial } from './types'
 
@@ -47,8 +47,10 @@ export const tableSalePart: SalePart<Bill> = {
     sendMissingToKitchen(document.origin.id, about, billedItems(document.origin.itemIds))
   },
   obstacle: sale => (sale.sale_type === 'table_partial' ? partOfBill(sale) : ''),
-  takenBack({ id }, { reason, stamp }) {
-    for (const partial of partialsOf(id)) cancelPartial(partial, `Venda cancelada: ${reason}`, stamp)
+  takenBack({ id, sale_type }, { reason, stamp }) {
+    // What was paid down for a debt is given back later, as a payment of its own.
+    const end = sale_type === 'credit_origin' ? endPartial : cancelPartial
+    for (const partial of partialsOf(id)) end(partial, `Venda cancelada: ${reason}`, stamp)
   },
 }
 

@@ -137,6 +137,39 @@ test('what falls due is told three days before, on the day and after it, once a 
   expect(heard()).toEqual(['credit_created 11987654321'])
 })
 
+test('what waited leaves as things stand by then', async () => {
+  await connect()
+  const told = (event: string) => (company().store?.messages ?? []).find(message => message.event === event)?.context
+  const back = shop.cloud.when('*', { as: 'cut' })
+  const { id } = await sell()
+  const items = [{ productId: reader(shop).value('SELECT product_id FROM sale_items'), quantity: 1, unitPrice: 50 }]
+  await shop.invoke('sales:update-items', { saleId: id!, items, pin: ritaPin, reason: 'Levou só um' })
+  shop.db.exec("UPDATE credit_installments SET due_date = '2026-03-10'")
+  expect(await remind()).toBe(2)
+  // What is left of the first installment goes on the second one.
+  await shop.invoke('credit:receive', { installmentId: 1, amount: 5, pin: ritaPin })
+  back()
+  shop.clock.advance(3_600_000)
+  await leave()
+  expect(told('credit_created')).toMatchObject({ amount: 3000, items_summary: [{ quantity: 1 }] })
+  expect(told('debt_reminder')).toMatchObject({ installment_number: 2, amount: 2500 })
+})
+
+test('a reminder brings only a code that asks for what is owed', async () => {
+  await connect()
+  await sell()
+  shop.db.exec(`UPDATE credit_sales SET booklet_enabled = 1;
+    UPDATE credit_installments SET due_date = '2026-03-10', booklet_payment_id = 'MANUAL-1', booklet_payment_status = 'manual',
+      booklet_pix_payload = 'code ' || installment_number, booklet_pix_qr_data_url = 'data:image/png;base64,x',
+      booklet_charge_amount_cents = iif(installment_number = 1, 4000, 3900)`)
+  await remind()
+  await leave()
+  const codes = (company().store?.messages ?? [])
+    .filter(({ event }) => event === 'booklet_due')
+    .map(({ context }) => (context as { pix_copy_paste: string }).pix_copy_paste)
+  expect(codes.sort()).toEqual(['', 'code 1'])
+})
+
 test('the owner hears of bills on her own phone, if she wants to', async () => {
   await connect()
   shop.db.exec(`INSERT INTO accounts (type, description, amount, due_date, created_at, updated_at)

@@ -81,3 +81,42 @@ test('a copy that was given a name of its own stays in view', async () => {
   await page.getByLabel('Selecionar Néctar').waitFor()
   expect(await page.getByLabel('Pesquisar produtos').inputValue()).toBe('Néctar')
 })
+
+test('what a right does not allow is said before anybody types it', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const goTo = (address: string) => page.evaluate(hash => location.assign(`#${hash}`), address)
+  await ask('categories:save', { data: { name: 'Verduras' } })
+  await ask('db:insert', { table: 'customers', data: { name: 'Ana Prado', whatsapp: '11999998888' } })
+  const permissions = ['products', 'customers', 'settings']
+  await ask('operator:save', { name: 'Téo', username: 'teo', pin: '1590', role: 'buyer', permissions })
+  await ask('operator:login', { pin: '1590' })
+  await goTo('/categorias')
+  await page.reload()
+  await page.getByLabel('Selecionar Verduras').check()
+  await button('Desativar').click()
+  await page.getByText('Categorias desativadas.').first().waitFor()
+
+  await goTo('/produtos')
+  await button('Ferramentas do catálogo').click()
+  await page.getByRole('menuitem', { name: 'Etiquetas' }).waitFor()
+  expect(await page.getByRole('menuitem', { name: 'Entrada de estoque' }).count()).toBe(0)
+  await page.keyboard.press('Escape')
+  // Nobody writes a lot down to be told then.
+  await page
+    .getByRole('row', { name: /Suco 3 / })
+    .getByText('5,00')
+    .click()
+  await button('Lotes').click()
+  await page.getByText('Receber e corrigir lotes: somente o proprietário ou um administrador.').waitFor()
+  expect(await page.getByLabel('Quantidade').isDisabled()).toBe(true)
+  await page.keyboard.press('Escape')
+
+  await goTo('/clientes')
+  await button('Importar, exportar e excluir').click()
+  await page.getByRole('menuitem', { name: 'Excluir todos os clientes' }).click()
+  await page.getByText('Excluir clientes: somente o proprietário ou um administrador.').first().waitFor()
+  await goTo('/equipamentos')
+  await page.getByText('Somente o proprietário ou um administrador salva os equipamentos.').waitFor()
+})

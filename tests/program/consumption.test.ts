@@ -88,7 +88,9 @@ test('what was lost leaves the stock with its entry, and that is seen whatever w
   await page.keyboard.press('Control+Enter')
   await page.getByLabel('Descrição da despesa').fill('Lata amassada')
   await page.getByRole('combobox', { name: 'Produto do desperdício' }).fill('guaraná')
-  await page.getByRole('option', { name: /Guaraná/ }).click()
+  // Before it is found, as a scanner does.
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Limpar Produto do desperdício').waitFor()
   await page.getByLabel('Valor').fill('2')
   // Found, but not in the list yet: saved like this, the stock would stay as it is.
   expect(await page.getByRole('button', { name: /^Salvar lançamento/ }).isDisabled()).toBe(true)

@@ -154,8 +154,10 @@ test('whoever may not receive debts reads so, and is thrown to no other screen',
   await page.keyboard.press('F2')
   await page.keyboard.type('arroz', { delay: 30 })
   await expect.poll(() => page.getByLabel('Buscar produto').inputValue()).toBe('arroz')
-  // So is every other screen that a key calls for.
+  // So is every other screen that a key calls for, and Enter leads on to what is found there.
   await page.keyboard.press('Alt+6')
-  await page.keyboard.type('maria', { delay: 30 })
-  await expect.poll(() => page.getByLabel('Pesquisar clientes').inputValue()).toBe('maria')
+  await page.keyboard.type('bruno', { delay: 30 })
+  await page.keyboard.press('Enter')
+  await page.locator('tr:focus:has-text("Bruno Lima")').waitFor()
+  expect(await page.getByLabel('Pesquisar clientes').inputValue()).toBe('bruno')
 })

@@ -84,7 +84,7 @@ test('whoever may see no figures finds the way to the till', async () => {
   await page.getByText('Nenhum item ainda').waitFor()
 })
 
-test('the notices are those of whoever stands at the till', async () => {
+test('notices and sales are those of whoever stands at the till', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
   await ask('cash:open', { openingAmount: 100 })
@@ -96,10 +96,14 @@ test('the notices are those of whoever stands at the till', async () => {
   await page.getByRole('button', { name: 'Avisos' }).click()
   await bill.waitFor()
   await page.keyboard.press('Escape')
-  await goTo('/')
+  // Of the sales, too, Juliana reads none but her own.
+  await goTo('/vendas')
+  const sold = page.locator('.sales-list .foot').getByText('60,00')
+  await sold.first().waitFor()
   await page.getByRole('button', { name: 'Voltar ao funcionário' }).click()
   await page.getByRole('button', { name: 'Voltar a Juliana' }).click()
   await page.getByText('Atendimento devolvido para Juliana.').first().waitFor()
+  await expect.poll(() => sold.count(), { timeout: 3000 }).toBe(0)
   await page.getByRole('button', { name: 'Avisos' }).click()
   await notices.getByText(/Café 500 g •/).waitFor()
   await expect.poll(() => bill.count(), { timeout: 3000 }).toBe(0)

@@ -107,6 +107,14 @@ test('a part is sold by its number at once; what goes with it belongs to this sa
   await button('Bruno Reis F6').waitFor()
   expect(await offer.count()).toBe(0)
   await press('F4')
+  // A barcode that is read behind half a model is no part of that.
+  await shop.ask('products:save', { data: { name: 'Óleo 5W30', barcode: '7890000000017', price: 40 } })
+  await press('F8')
+  await type('pal7890000000017')
+  await press('Enter')
+  await total('40,00')
+  await button('Remover item').click()
+  await press('F4')
 })
 
 test('another car empties the list at once, however late the first answer comes', async () => {

@@ -36,11 +36,10 @@ test('a plan pays the bath and PIX the food, though the last credit is gone by t
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
   for (const name of ['Ração', 'Banho']) await page.locator('.product', { hasText: name }).first().click()
+  // Whoever knows the name is faster than the list.
   await page.keyboard.press('F6')
-  await page
-    .locator('.customers > button')
-    .and(button(/Ana Prado/))
-    .click()
+  await page.keyboard.type('ana prado')
+  await page.keyboard.press('Enter')
   await button(/^Atendimento Pet/).click()
   // Food can do without one.
   await page.locator('select:focus[aria-label="Pet de Banho"]').waitFor()

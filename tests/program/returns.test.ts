@@ -39,7 +39,10 @@ test('goods come back for credit that somebody else spends, and for money that t
   await told('Nenhum vasilhame pendente')
   const takeBack = async (quantity: string, why: string) => {
     await press('Control+Enter')
-    await page.locator('.sale-picker').getByText('Dona Célia').click()
+    await page.getByLabel('Cupom ou cliente').fill('célia')
+    await press('Enter')
+    await page.locator('.sale-picker tr:focus').waitFor()
+    await press('Enter')
     await page.getByLabel('Quantidade a devolver de Arroz').click()
     await type(quantity)
     await page.getByPlaceholder('Descreva o motivo').click()

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
+const inBoxes = { fraction_sale_enabled: 1, package_quantity: 12, package_unit: 'UN', sale_package_unit: 'FD' }
 
 /** A shop with its owner, a cashier and two products, whose register is still closed. */
 beforeAll(async () => {
@@ -11,6 +12,7 @@ beforeAll(async () => {
   for (const data of [
     { name: 'Leite Integral 1 L', barcode: '7890000000017', price: 5.49, cost: 4, stock: 50 },
     { name: 'Arroz 5 kg', barcode: '7890000000024', price: 29.9, cost: 22, stock: 50 },
+    { name: 'Guaraná', barcode: '7890000000048', price: 5, cost: 2, stock: 48, sale_package_price: 50, ...inBoxes },
   ])
     await shop.ask('products:save', { data })
   await shop.ask('operator:logout')
@@ -152,6 +154,18 @@ test('whoever knows the keys does not wait for the page, and none of them is los
     [5.49, ['debit_manual']],
     [29.9, ['cash']],
   ])
+})
+
+test('the next product is read before somebody says how this one is sold: both are in the sale', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  const scan = await scannerAt(page)
+  await scan('7890000000048')
+  await page.getByRole('dialog', { name: 'Como vender' }).waitFor()
+  await scan('7890000000017')
+  await page.getByRole('button', { name: /^Receber.*5,49$/ }).waitFor()
+  await page.getByRole('button', { name: /^Embalagem fechada/ }).click()
+  await page.getByRole('button', { name: /^Receber.*55,49$/ }).waitFor()
 })
 
 /** As fast as a scanner: no key waits for the one before. */

@@ -126,6 +126,14 @@ test('keys, names and PINs, which the office keeps, are no forms at the till', a
   await till.page.getByText('Nome e PIN são trocados no computador Host').waitFor()
   await till.page.keyboard.press('Enter')
   await till.page.getByRole('dialog').waitFor({ state: 'detached' })
+
+  await goTo(till, '/categorias')
+  await button(/^Nova categoria/).click()
+  await till.page.getByText('Categorias são criadas e alteradas no computador Host.').waitFor()
+  await goTo(till, '/fiados')
+  await button(/carnê e juros por atraso/).click()
+  await till.page.getByRole('menuitem', { name: 'Juros por atraso' }).click()
+  await till.page.getByText('Carnê e juros por atraso são configurados no computador Host.').waitFor()
 })
 
 test('where the office’s computer broke, the owner brings the company’s copy back at the till', async () => {

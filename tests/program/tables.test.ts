@@ -75,9 +75,8 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   onTestFailed(() => shop.tell())
   const { page, ask, cloudUrl } = shop
   await takeOver(pins.juliana)
-  // "8" is table 8, however fast it is typed and whoever sits at 18.
+  // "8" is table 8, however soon and fast it is typed and whoever sits at 18.
   await ask('delivery:table:status', { id: 18, status: 'occupied' })
-  await press('Control+f')
   await page.keyboard.type('8')
   await press('Enter')
   await page.locator('[data-table="8"][aria-pressed="true"]:focus').waitFor()
@@ -98,7 +97,10 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   await told('3 itens')
 
   await toBoard()
-  await button('Mesa 8, em atendimento').click()
+  await button('Mesa 1, livre').click()
+  await press('Control+f')
+  await page.keyboard.type('8')
+  await press('Enter')
   await page.getByRole('region', { name: 'Mesa escolhida' }).getByText('sem cebola').waitFor()
   await until(async () => (await account(8)).items.every(isInKitchen))
   const { items, table } = await account(8)

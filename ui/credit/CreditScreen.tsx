@@ -13,6 +13,7 @@ import { Pagination } from '../shell/kit/lists/Pagination'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { useShell } from '../shell/layout/shell'
+import { useAtHost } from '../shell/layout/use-at-host'
 import { useRequest } from '../shell/request'
 import { useSearchFocus } from '../shell/words/use-search-focus'
 import { ChosenDebtor } from './chosen/ChosenDebtor'
@@ -70,11 +71,12 @@ function Credit({ link }: { link: CreditLink }) {
   useEffect(() => press(undefined), [list.query])
   useSearchFocus([rows, several, debtorId], search)
 
+  const atHost = useAtHost('Carnê e juros por atraso são configurados no computador Host.')
   const addDebt = () => show({ kind: 'manual', customerId: debtorId || undefined })
   const tools: MenuItem[] = [
     { label: 'Atualizar', onPress: list.reload },
-    { label: 'Configurar carnê', onPress: () => show({ kind: 'booklet' }) },
-    { label: 'Juros por atraso', onPress: () => show({ kind: 'late-interest' }) },
+    { label: 'Configurar carnê', onPress: () => atHost(() => show({ kind: 'booklet' })) },
+    { label: 'Juros por atraso', onPress: () => atHost(() => show({ kind: 'late-interest' })) },
     { label: 'Nova venda fiada', onPress: () => navigate(vertical.posPath) },
   ]
   return (

@@ -9,8 +9,8 @@ import { EmptyState } from '../shell/kit/lists/EmptyState'
 import { Pagination } from '../shell/kit/lists/Pagination'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
-import { notify } from '../shell/kit/notices/notify'
 import { useShell } from '../shell/layout/shell'
+import { useAtHost } from '../shell/layout/use-at-host'
 import { useRun } from '../shell/use-run'
 import { useSearchFocus } from '../shell/words/use-search-focus'
 import { writeEmail, writeWhatsApp } from './contact'
@@ -74,14 +74,10 @@ function Customers() {
   const [opened, open] = useState<{ id: number }>()
   const [edited, setEdited] = useState<Edited>()
   const { managedTerminal } = useShell('managedTerminal')
-  /** Said before anybody fills in a form that this computer may not save. */
-  const edit = (record: Edited) =>
-    managedTerminal
-      ? notify(
-          'Clientes são cadastrados e alterados no computador Host. Durante uma venda, “Selecionar cliente” cadastra um novo.',
-          'warning',
-        )
-      : setEdited(record)
+  const atHost = useAtHost(
+    'Clientes são cadastrados e alterados no computador Host. Durante uma venda, “Selecionar cliente” cadastra um novo.',
+  )
+  const edit = (record: Edited) => atHost(() => setEdited(record))
   const [importing, setImporting] = useState(false)
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)

@@ -60,6 +60,7 @@ export function ResultCompositionPanel({
         <dl className="bill">
           <Line name="Valor das vendas">{currency(revenue)}</Line>
           <Line name="Custo das mercadorias">{currency(of.productCost)}</Line>
+          {of.additionalCosts > 0 && <Line name="Custos adicionais dos produtos">{currency(of.additionalCosts)}</Line>}
           <Line name="Taxas de pagamento">{currency(of.paymentFees)}</Line>
           <Line name="Impostos registrados">{currency(of.taxes)}</Line>
           <Line name="Despesas operacionais">{currency(of.operatingExpenses)}</Line>

@@ -20,13 +20,17 @@ export function resultOf(summary: Partial<FinancialSummary>) {
     number
   >
   const charges = of.paymentFees + of.taxes
-  const spent = roundCurrency(of.productCost + charges + of.operatingExpenses + of.waste)
+  const usual = of.revenue - of.productCost - charges
+  const saleProfit = numberOf(summary.saleProfit ?? usual)
+  const spent = roundCurrency(of.revenue - saleProfit + of.operatingExpenses + of.waste)
   return {
     ...of,
     gross: numberOf(summary.gross ?? of.revenue),
     /** What is left of the revenue once fees and taxes are paid. */
     received: roundCurrency(of.revenue - charges),
     spent,
+    /** What goods cost besides their purchase, packaging for example. */
+    additionalCosts: roundCurrency(usual - saleProfit),
     result: roundCurrency(of.revenue - spent),
   }
 }

@@ -33,5 +33,10 @@ test.each([
     { ...terms, gross: 0, productCost: 80, realProfit: 9 },
     { gross: 0, received: 90, spent: 115, result: -15 },
   ],
+  // A product's packaging is in what its sales left, and in no other term.
+  [
+    { ...terms, saleProfit: 48 },
+    { additionalCosts: 2, spent: 77, result: 23 },
+  ],
   [{}, { gross: 0, received: 0, spent: 0, result: 0 }],
 ])('what %o leaves', (summary, result) => expect(resultOf(summary)).toMatchObject(result))

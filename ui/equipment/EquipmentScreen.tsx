@@ -11,6 +11,8 @@ import { MenuEntry } from '../shell/kit/choices/MenuEntry'
 import { Head } from '../shell/kit/figures/Head'
 import { Loading } from '../shell/kit/lists/Loading'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
+import { isAdministrator } from '../shell/layout/access'
+import { useShell } from '../shell/layout/shell'
 import { DrawerSettings } from './DrawerSettings'
 import { Overview } from './Overview'
 import { ScannerTest } from './ScannerTest'
@@ -35,6 +37,7 @@ export function EquipmentScreen({ children }: { children?: ReactNode }) {
   const wanted = areas.find(({ id }) => id === query.get('section'))?.id
   const [area, setArea] = useState<Area>(wanted ?? 'overview')
   const [printerSeen, setPrinterSeen] = useState(area === 'printer')
+  const maySave = isAdministrator(useShell('operator').operator)
   const off = busy !== ''
   const onCable = area === 'scale' && form.text('scale_mode', 'barcode') === 'serial'
   const scaleOff = onCable && form.text('scale_enabled') !== '1'
@@ -120,15 +123,17 @@ export function EquipmentScreen({ children }: { children?: ReactNode }) {
               <p className="two">
                 <strong>{changes ? `${changes} alteração(ões) por salvar` : 'Equipamentos deste computador'}</strong>
                 <small className="quiet">
-                  {scaleOff
-                    ? 'Para testar a balança, ative a integração ou use Detectar e conectar.'
-                    : 'Valem somente neste computador.'}
+                  {!maySave
+                    ? 'Somente o proprietário ou um administrador salva os equipamentos.'
+                    : scaleOff
+                      ? 'Para testar a balança, ative a integração ou use Detectar e conectar.'
+                      : 'Valem somente neste computador.'}
                 </small>
               </p>
               {area === 'drawer' && (
                 <Button
                   busy={busy === 'drawer' && 'Enviando...'}
-                  disabled={off || !loaded}
+                  disabled={off || !loaded || !maySave}
                   onClick={equipment.testDrawer}
                 >
                   Salvar e testar abertura
@@ -143,7 +148,11 @@ export function EquipmentScreen({ children }: { children?: ReactNode }) {
                   Salvar e testar balança
                 </Button>
               )}
-              <NextStep busy={busy === 'save' && 'Salvando...'} disabled={off || !loaded} onClick={equipment.save}>
+              <NextStep
+                busy={busy === 'save' && 'Salvando...'}
+                disabled={off || !loaded || !maySave}
+                onClick={equipment.save}
+              >
                 Salvar equipamentos
               </NextStep>
             </footer>

@@ -5,6 +5,7 @@ import type { ChosenSlip } from '../../main/finance/slips/choose'
 import { rendererApi } from '../shell/client'
 import { isBlockingUiOpen } from '../shell/kit/dialogs/blocking-ui'
 import { dismissToast, notify } from '../shell/kit/notices/notify'
+import { lockedSentence, useOwnerOnHost } from '../shell/layout/use-owner-on-host'
 import { useRun } from '../shell/use-run'
 import { entryFromSlip, newEntry } from './entry/entry'
 import { NewEntryDialog } from './entry/NewEntryDialog'
@@ -47,6 +48,7 @@ export function useFinanceSteps(figures: Figures) {
   const { busy: saving, run: save } = useRun()
   const [opened, open] = useState<Opened>()
   const may = useLedgerRights()
+  const locked = useOwnerOnHost()
   const close = () => open(undefined)
 
   function done(message: string, type?: 'warning') {
@@ -118,9 +120,12 @@ export function useFinanceSteps(figures: Figures) {
         if (slip.canceled) return
         const date = await today()
         await otherDialogsClosed()
-        open({ kind: 'new', first: entryFromSlip(slip, date), slip, today: date })
+        const first = { ...entryFromSlip(slip, date), ...(locked && { create_supplier: 0 }) }
+        open({ kind: 'new', first, slip, today: date })
       }),
-    chooseSheet: (defaultType: EntryType) =>
+    chooseSheet(defaultType: EntryType) {
+      // Nobody reviews a whole sheet to be told then.
+      if (locked) return notify(lockedSentence('Importação de contas', locked), 'warning')
       run('spreadsheet-choose', async () => {
         const asked = rendererApi.invoke('finance:spreadsheet:choose', { defaultType })
         const preview = await told('Lendo planilha...', asked)
@@ -128,7 +133,8 @@ export function useFinanceSteps(figures: Figures) {
         const date = await today()
         await otherDialogsClosed()
         open({ kind: 'sheet', preview, today: date })
-      }),
+      })
+    },
     savePeriod: () =>
       save('export', async () => {
         const saved = await rendererApi.invoke('finance:export-excel', figures.question)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lineText } from './measures'
+import { lineText, parseGramsInput, parsePieces } from './measures'
 
 test.each([
   ['12 × Leite', { name: 'Leite', quantity: 12, unit: 'UN' }],
@@ -8,3 +8,13 @@ test.each([
   ['1 CX Cerveja', { name: 'Cerveja', quantity: 1, unit: 'CX' }],
   ['2 × Camiseta • Azul M', { name: 'Camiseta', variant_name: 'Azul M', quantity: 2 }],
 ])('a line of the sale says what leaves the shop: %s', (text, line) => expect(lineText(line)).toBe(text))
+
+test.each([
+  ['1.250', 1250, 1.25],
+  ['1,5', 1.5, 0.015],
+  ['12.5', 12.5, 0.125],
+  ['500g', Number.NaN, 0.5],
+  ['0,5 kg', Number.NaN, 0.5],
+])('"%s" is typed: %d pieces, or %d kg', (text, pieces, kilograms) =>
+  expect([parsePieces(text), parseGramsInput(text)]).toEqual([pieces, kilograms]),
+)

@@ -1,4 +1,4 @@
-import { type Fields, isSet, numberOf, positive, textOf } from '../../common/fields'
+import { type Fields, isSet, numberOf, positive, textOf, writtenNumber } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
 import { digitsOf } from '../../common/text'
@@ -20,12 +20,22 @@ export function minimumBillableQuantity(price: unknown): number {
   return hasBillableAmount(thousandths / 1000, unitPrice) ? thousandths : thousandths + 1
 }
 
-const thousandthsOf = (text: unknown): number => Number(digitsOf(text)) / 1000
+/** The line shows "350 g" and "1,2 kg": whoever types the unit as well means just that. */
+function thousandthsOf(text: unknown): number {
+  const [, whole] = /^([\d.,]+)\s*(?:kg|m)$/i.exec(textOf(text)) ?? []
+  return whole ? writtenNumber(whole) : Number(digitsOf(text)) / 1000
+}
 
 /** Grams as typed, in kilograms. */
 export const parseGramsInput = thousandthsOf
 /** Millimetres as typed, in metres. */
 export const parseMillimetresInput = thousandthsOf
+
+/** Pieces as typed. "1.250" are more than a thousand: nobody counts thousandths of a piece. */
+export function parsePieces(text: string): number {
+  const typed = text.replace(/\s/g, '')
+  return Number((/^[1-9]\d{0,2}(\.\d{3})+(,|$)/.test(typed) ? typed.replaceAll('.', '') : typed).replace(',', '.'))
+}
 
 export const isMeasured = (line: Fields): boolean => isWeightProduct(line) || isMeterProduct(line)
 

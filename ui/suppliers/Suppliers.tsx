@@ -20,7 +20,7 @@ import { Tabs } from '../shell/kit/choices/Tabs'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { notify } from '../shell/kit/notices/notify'
 import { usePush } from '../shell/layout/live/use-push'
-import { useOwnerOnHost } from '../shell/layout/use-owner-on-host'
+import { lockedSentence, useOwnerOnHost } from '../shell/layout/use-owner-on-host'
 import { useRun } from '../shell/use-run'
 import { useSearchFocus } from '../shell/words/use-search-focus'
 import { type Layer, Layers } from './Layers'
@@ -67,7 +67,7 @@ export function SuppliersScreen() {
   const invoice = chosen?.kind === 'invoice' ? invoices.rows?.find(({ id }) => id === chosen.id) : undefined
 
   const sendXml = () => {
-    if (locked) return notify(`Entrada de notas: ${locked[0]!.toLowerCase()}${locked.slice(1)}.`, 'warning')
+    if (locked) return notify(lockedSentence('Entrada de notas', locked), 'warning')
     return run('xml', async () => {
       const preview = await rendererApi.invoke('fiscal:purchase:preview')
       if (!preview.canceled) open({ kind: 'review', preview })

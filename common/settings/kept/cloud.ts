@@ -135,6 +135,8 @@ export const cloudRecords = {
   online_orders_history_synced_at: computer.moment(),
   /** The newest order when the shop last had its customers forgotten: what was over by then isn't stored again. */
   online_orders_forgotten_id: computer.text(),
+  /** The newest order that was told here before an older copy of the database was put back. */
+  online_orders_told_id: computer.text(),
   local_store_number: computer.text(),
   catalog_tenant_id: computer.text(),
   catalog_cloud_revision: computer.text(),

@@ -16,6 +16,7 @@ import {
   listOr,
   note,
   paragraph,
+  resultRows,
   section,
   time,
   timezone,
@@ -232,11 +233,14 @@ function balances({ methodBalances, pix, withdrawalsByMethod }: CashSessionSumma
 
 const result = (summary: CashSessionSummary): string[] => [
   section('RESULTADO DO TURNO'),
-  amountRow('Custo dos produtos', summary.productCost, '- '),
-  amountRow('Taxas de pagamento', summary.paymentFees, '- '),
-  amountRow('Impostos estimados', summary.taxTotal, '- '),
-  amountRow('Receita líquida', summary.netRevenue),
-  grandRow('LUCRO LÍQUIDO', summary.netProfit),
+  ...resultRows({
+    cost: summary.productCost,
+    additionalCosts: summary.additionalCosts,
+    fees: summary.paymentFees,
+    taxes: summary.taxTotal,
+    netRevenue: summary.netRevenue,
+    profit: summary.netProfit,
+  }),
 ]
 
 function bestSellers(sessionId: number): string[] {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import type { PayloadOf } from '../../program/channels'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { repairProducts } from '../product/repair'
 import { productById } from '../product-rows'
 
 let shop: Shop
@@ -86,6 +87,31 @@ test('weighed goods are counted from now on, and what is sold by the box or in s
   expect(sold()).toMatchObject(counted)
   await expect(sellBy('weight')).rejects.toThrow('Ração: ')
   expect(sold()).toMatchObject(counted)
+})
+
+test('a unit holds beyond the next start, and takes nobody’s recipe, sizes or boxes', async () => {
+  const tea = stockProduct({ name: 'Chá', package_quantity: 12 })
+  const ham = stockProduct({ name: 'Presunto', product_type: 'weight', unit: 'KG', package_unit: 'KG' })
+  const feed = stockProduct({ name: 'Ração', fraction_sale_enabled: 1, package_unit: 'KG', unit: 'KG' })
+  const recipe_items_json = JSON.stringify([{ componentProductId: tea, quantity: 2, unit: 'UN' }])
+  const basket = stockProduct({ name: 'Cesta', recipe_enabled: 1, recipe_items_json })
+  const shirt = stockProduct({ name: 'Camisa' })
+  stockVariant({ product_id: shirt, name: 'P' })
+  const edit = (ids: number[], unit: string) => shop.invoke('products:bulk-update', { ids, changes: { unit } })
+  await expect(edit([tea, basket], 'KG')).rejects.toThrow('Cesta: ')
+  await expect(edit([tea, shirt], 'M')).rejects.toThrow('Camisa: ')
+  await edit([tea], 'KG')
+  await edit([ham, feed], 'UN')
+  const goods = () => [tea, ham, feed, basket].map(id => productById(id))
+  const before = goods()
+  expect(before).toMatchObject([
+    { product_type: 'weight', unit: 'KG', package_unit: 'KG', package_quantity: 1 },
+    { product_type: 'product', unit: 'UN', package_unit: 'UN' },
+    { product_type: 'product', unit: 'KG', package_unit: 'KG' },
+    { recipe_enabled: 1, recipe_items_json },
+  ])
+  repairProducts(shop.db)
+  expect(goods()).toEqual(before)
 })
 
 test('a new price is the price at the till, whatever is sold there', async () => {

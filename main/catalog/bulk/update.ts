@@ -9,6 +9,7 @@ import { afterCatalogChange } from '../after-change'
 import { findProductNameConflict } from '../conflicts'
 import { inSizes } from '../price-and-stock/sizes'
 import { normalizeDeleteIds } from '../product/archive'
+import { repairBetween } from '../product/repair'
 import { flagOf, typedNumber } from '../product/rules'
 
 /** What can be changed for many products at once, and how each value is read. */
@@ -53,6 +54,18 @@ const countedUnits = {
   package_unit: "CASE WHEN product_type IN ('weight', 'meter') THEN 'UN' ELSE package_unit END",
 }
 
+const kindOfUnit: Readonly<Record<string, string>> = { KG: 'weight', M: 'meter' }
+/**
+ * A unit says how plain goods are sold, else the next start would take it back. What is sold closed and loose has that of
+ * its content, and services have one of their own.
+ */
+const soldByUnit = {
+  unit: "CASE WHEN fraction_sale_enabled = 1 OR product_type = 'service' THEN unit ELSE @unit END",
+  package_unit: countedUnits.package_unit,
+  product_type: `CASE WHEN fraction_sale_enabled <> 1 AND product_type IN ('product', 'weight', 'meter') THEN @kind
+    ELSE product_type END`,
+}
+
 export type BulkUpdate = {
   ids?: unknown
   category?: unknown
@@ -70,12 +83,14 @@ export function bulkUpdateProducts({ ids = [], category = '', mode = 'selected',
   if (![...Object.keys(values), ...Object.keys(computed), price, cost, stock].some(change => change !== undefined))
     throw new Error('Informe ao menos uma alteração.')
   assertName(values.name, targets)
-  assertKind(values.product_type, targets)
+  assertKind(values, targets)
 
   const operatorId = state.currentOperator?.id ?? null
   const done = state.db
     .transaction(() => {
       const result = applyBulkProductUpdate({ ...edit, ids: targets, stamp: now(), operatorId })
+      // What else follows from another kind or unit, as the next start would have it.
+      if (values.product_type || values.unit) for (const id of targets) repairBetween(state.db, id, id)
       const { stockCounts, retiredPendingStockMovements } = result
       const details = { ids: targets, fields: Object.keys(changes), stockCounts, retiredPendingStockMovements }
       audit(operatorId, 'products.bulk_update', details)
@@ -117,6 +132,10 @@ function assignments(changes: Readonly<Record<string, unknown>>) {
   const kind = textOf(values.product_type)
   if (unitOfKind[kind] && !('unit' in values)) values.unit = unitOfKind[kind]
   if (kind === 'product' && !('unit' in values)) Object.assign(computed, countedUnits)
+  if ('unit' in values && !kind) {
+    Object.assign(computed, soldByUnit)
+    parameters.kind = kindOfUnit[String(values.unit).toUpperCase()] ?? 'product'
+  }
   if (kind && !('fiscal_item_type' in values)) values.fiscal_item_type = kind === 'service' ? 'service' : 'goods'
   return { values, computed, parameters }
 }
@@ -148,14 +167,15 @@ function assertName(name: unknown, targets: readonly number[]): void {
   if (other) throw new Error(`O nome informado já pertence ao produto “${other.name}”.`)
 }
 
-/** Weighed or measured, they would lose their boxes, sizes or parts. */
-function assertKind(kind: unknown, targets: readonly number[]): void {
-  if (kind !== 'weight' && kind !== 'meter') return
+/** Weighed or measured, they would lose their boxes, sizes or parts. A unit alone leaves boxes as they are. */
+function assertKind({ product_type: kind, unit }: Record<string, unknown>, targets: readonly number[]): void {
+  const byKind = kind === 'weight' || kind === 'meter'
+  if (!byKind && !kindOfUnit[textOf(unit).toUpperCase()]) return
   const counted = statement<{ name: string }>(
     state.db,
-    `SELECT name FROM products WHERE id IN (SELECT value FROM json_each(?))
-       AND (fraction_sale_enabled = 1 OR recipe_enabled = 1 OR ${inSizes})`,
-  ).get(JSON.stringify(targets))
+    `SELECT name FROM products WHERE id IN (SELECT value FROM json_each(@ids))
+       AND ((@byKind AND fraction_sale_enabled = 1) OR recipe_enabled = 1 OR ${inSizes})`,
+  ).get({ ids: JSON.stringify(targets), byKind: Number(byKind) })
   if (counted)
     throw new Error(
       `${counted.name}: produto com caixa e avulso, grade ou combo não é vendido por peso nem por metro. Tire-o da seleção. Nenhum produto foi alterado.`,

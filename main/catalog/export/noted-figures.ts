@@ -19,7 +19,7 @@ const placeOf = (field: ImportField) => (ofSize(field) ? field.slice('variant_'.
 
 /** What a sheet notes that says nothing of its places: those of earlier versions. */
 const usualPlaces = ['stock', 'cost']
-const places = [...new Set([...usualPlaces, ...movingFields.map(placeOf)])]
+const places = [...new Set([...usualPlaces, ...movingFields.map(placeOf), 'unit'])]
 
 /** What an export writes of the figures that move by themselves. */
 export class FigureNotes {
@@ -32,6 +32,7 @@ export class FigureNotes {
       for (const field of movingFields)
         if (ofSize(field) === (row !== null))
           note[places.indexOf(placeOf(field)) + 1] = exportedCell(field, product, row)
+      if (!row) note[places.indexOf('unit') + 1] = exportedCell('unit', product, null)
       this.#notes.set(key, note)
     }
   }
@@ -53,6 +54,12 @@ export class NotedFigures {
     if (!read) return undefined
     const notes = read.notes.map((cells): [string, Cell[]] => [cellText(cells[0]), cells.slice(1)])
     return new NotedFigures(read.titles.length ? read.titles : usualPlaces, new Map(notes))
+  }
+
+  /** The unit in which the product was counted then, where it is another one now. */
+  formerUnit(product: ProductRow): string {
+    const unit = cellText(this.notes.get(keyOf(product, null))?.[this.places.indexOf('unit')])
+    return unit === textOf(product.unit) ? '' : unit
   }
 
   /** The cell says what the export wrote there. */

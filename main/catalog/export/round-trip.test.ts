@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import exceljs from 'exceljs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { enterInvoice } from '../../invoices/entry/entry-fixtures'
 import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
 
 let shop: Shop
@@ -125,6 +126,18 @@ test('what was sold and bought since the export is not taken back', async () => 
   shop.db.exec("INSERT OR REPLACE INTO settings (key, value) VALUES ('tenant_id', 'outra')")
   await importAll(path)
   expect(row('products', id)).toMatchObject({ stock: 30, cost: 2 })
+})
+
+test('boxes that were opened since the export stay bottles, at the price of a bottle', async () => {
+  const id = stockProduct({ name: 'Guaraná', unit: 'CX', stock: 3, price: 60, cost: 30 })
+  const path = await exportCatalog()
+  const lines = [{ code: 'G6', name: 'GUARANA', unit: 'CX6', quantity: 4, price: 30 }]
+  await enterInvoice(shop, { number: '9', lines }, { itemOverrides: [{ productId: id, packageDecision: 'convert' }] })
+  await edit(path, [['Guaraná', 'Marca', 'Serrana']])
+  const { warnings } = await importAll(path)
+  expect(warnings).toEqual([expect.stringContaining('“Guaraná” era contado em CX')])
+  const opened = { unit: 'UN', fraction_sale_enabled: 1, package_quantity: 6, price: 10, sale_package_price: 60 }
+  expect(shop.db.prepare('SELECT * FROM products').get()).toMatchObject({ ...opened, brand: 'Serrana', stock: 42 })
 })
 
 const openFiles = () =>

@@ -63,6 +63,15 @@ test.each(roads)('what was taken from an opened package is gone after %s, too', 
   expect(held()).toEqual([2, 900])
 })
 
+test('what the scale says of a shelf is all that is there', async () => {
+  await sell(3)
+  await edit({ stock: '1,1' })
+  expect(held()).toEqual([1.1, 0])
+  await sell(1)
+  await shop.invoke('products:bulk-update', { ids: [ham], changes: { stock: 0.8 } })
+  expect(held()).toEqual([0.8, 0])
+})
+
 test('an empty shelf owes what was sold beyond it', async () => {
   await sell(7)
   expect(held()).toEqual([0, 100])

@@ -2,6 +2,7 @@ import { type Fields, textOf } from '../../../common/fields'
 import { products } from '../../database/schema/catalog'
 import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
+import { noteUnit } from '../../stock/opened'
 import { typedNumber } from '../product/rules'
 import type { ProductRow } from '../product-rows'
 import { keepOpenedPackage } from './opened-packages'
@@ -13,6 +14,7 @@ import { setStock } from './stock'
 export function updateProduct(stored: ProductRow, changed: Partial<ProductRow>, stamp: string): number {
   const { price, cost, stock, ...details } = changed
   updateRow(state.db, products, stored.id, { ...details, updated_at: stamp })
+  noteUnit(stored, details, stamp)
   const news = (figure: number | undefined, before: number) =>
     figure !== undefined && differs(figure, before) ? figure : undefined
   setPrices([stored.id], { price: news(price, stored.price), cost: news(cost, stored.cost) })

@@ -52,20 +52,22 @@ export function addSize(size: Size & { product_id: number }, stamp: string): num
 export function updateSize(stored: VariantRow, changed: Size, stamp: string): void {
   assertSound(changed)
   updateRow(state.db, productVariants, stored.id, { ...changed, updated_at: stamp })
-  if (changed.stock !== undefined && differs(changed.stock, stored.stock)) {
+  if (changed.stock !== undefined && differs(changed.stock, stored.stock) && recounted(stored.product_id, stamp))
     tellCount(stored.product_id, stored.id, stamp)
-    recounted(stored.product_id, stamp)
-  }
   sumUpSizes([stored.product_id])
 }
 
-/** The cloud gets the new stock itself, so the movements that led to the old one would count twice there. */
-function recounted(productId: number, stamp: string): void {
+/**
+ * The cloud gets the new stock itself, so the movements that led to the old one would count twice there. False for a portion:
+ * what it shows follows from its product's one stock, and nobody has counted it.
+ */
+function recounted(productId: number, stamp: string): boolean {
   const { changes } = statement(
     state.db,
     'UPDATE products SET cloud_stock_force = 1 WHERE id = ? AND fraction_sale_enabled <> 1',
   ).run(productId)
   if (changes) retirePendingStockMovements([productId], stamp)
+  return changes > 0
 }
 
 /**

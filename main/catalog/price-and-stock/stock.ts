@@ -1,7 +1,5 @@
 import { soundAmount } from '../../../common/money'
-import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
-import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { retirePendingStockMovements, tellCount } from '../../stock/absolute-stock'
 import type { ProductRow } from '../product-rows'
@@ -19,7 +17,7 @@ export function setStock(
   product: Pick<ProductRow, 'id' | 'name' | 'stock'>,
   stock: number,
   stamp: string,
-  /** What is used of an opened package. */
+  /** What is used of an opened package. Who weighs or measures a shelf has counted that already. */
   inUse?: number,
 ): number {
   const sum = sizesInStock(product.id)
@@ -27,13 +25,12 @@ export function setStock(
     throw new Error(
       `${product.name}: o estoque é a soma das variações. Informe o saldo de cada tamanho/cor no cadastro ou use Entrada de estoque. Nenhum produto foi alterado.`,
     )
-  const opened = inUse === undefined ? {} : { stock_in_use: inUse }
-  updateRow(state.db, products, product.id, {
-    stock: soundAmount(stock),
-    ...opened,
-    cloud_stock_force: 1,
-    updated_at: stamp,
-  })
+  statement(
+    state.db,
+    `UPDATE products SET stock = @stock, cloud_stock_force = 1, updated_at = @stamp,
+       stock_in_use = COALESCE(@inUse, CASE WHEN product_type IN ('weight', 'meter') THEN 0 ELSE stock_in_use END)
+     WHERE id = @id`,
+  ).run({ id: product.id, stock: soundAmount(stock), stamp, inUse: inUse ?? null })
   tellCount(product.id, null, stamp)
   return retirePendingStockMovements([product.id], stamp)
 }

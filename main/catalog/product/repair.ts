@@ -67,7 +67,8 @@ export function* repairProductsLater(db: Db): Generator {
   }
 }
 
-function repairBetween(db: Db, from: number, to: number): number[] {
+/** The same for products that were just written otherwise than by the editor. */
+export function repairBetween(db: Db, from: number, to: number): number[] {
   const changed = statements.flatMap(sql =>
     statement<{ id: number }>(db, sql)
       .all(from, to)

@@ -1,5 +1,5 @@
 import { textOf } from '../../../common/fields'
-import { cachedManualPixConfig } from '../../payments/manual-pix'
+import { paysFormerKey } from '../../payments/manual-pix'
 import { hasLiveCharge } from '../live-charge'
 import { chargeAddress, ended, isPaidStatus, legacyId, statusOf } from '../tracking/charge-status'
 import { consultCharge } from '../tracking/consult'
@@ -88,9 +88,4 @@ function kept(installment: BookletInstallment, cents: number, live: boolean): Ch
         'O saldo da parcela mudou. Consulte ou cancele a cobrança anterior antes de gerar o QR com o novo valor.',
     }
   return { ...reused, provider: textOf(installment.booklet_payment_provider), chargeType: 'pix', status }
-}
-
-function paysFormerKey(payload: string): boolean {
-  const { pixKey } = cachedManualPixConfig()
-  return pixKey !== undefined && payload !== '' && !payload.includes(pixKey)
 }

@@ -106,10 +106,13 @@ test('the statement holds all that was bought on credit and sums up what is owed
   await receive()
   shop.db.exec("UPDATE credit_installments SET due_date = '2026-07-01' WHERE id = 2")
   await shop.invoke('credit:pdf-statement', { customerId: 1 })
-  expect(papers[0]).toContain('Fiado / convênio R$ 40,00 Carnê parcelado R$ 80,00 DÍVIDA TOTAL R$ 120,00')
+  expect(papers[0]).toContain(
+    'Fiado / convênio R$ 40,00 Carnê parcelado R$ 80,00 Outras contas R$ 25,00 DÍVIDA TOTAL R$ 145,00',
+  )
   expect(papers[0]).toMatch(
     /FIADO • 2ª • 01\/07\/2026 Venda \S+ • VENCIDA R\$ 40,00 FIADO • 1ª • 30\/08\/2026 Venda \S+ • PAGA R\$ 0,00/,
   )
+  expect(papers[0]).toContain('Caderno antigo Vence em 30/08/2026 R$ 25,00')
   expect(papers[0]).toContain('Ana &lt;b&gt;')
   await expect(shop.invoke('credit:print-statement', { customerId: 9 })).rejects.toThrow('Cliente não encontrado.')
 })

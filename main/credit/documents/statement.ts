@@ -9,11 +9,12 @@ import { state } from '../../frame/state'
 import { dayText } from '../../quotes/paper/texts'
 import { compactPrintHtml } from '../../reports/compact-print'
 import { bold, listOr, rowOf, section } from '../../reports/report-rows'
+import { looseReceivable } from '../loose-receivables'
 import { isOwed, openBalance } from '../open-balance'
 import { debtNumber } from '../receive/details'
 import type { CreditInstallmentRow } from '../rows'
 import { creditStatusRefresh } from '../status-refresh'
-import { centred, row, signatures, total } from './elements'
+import { centred, row, rowIfAny, signatures, total } from './elements'
 import { statusName } from './words'
 
 export type Debtor = RowOf<typeof customers> & { id: number }
@@ -43,8 +44,18 @@ export const statementLines = (customerId: number, order: string): StatementLine
      WHERE c.customer_id = ? AND c.status <> 'cancelled' ORDER BY ${order}`,
   ).all(customerId)
 
-/** What is owed on plain credit, on booklets and in all. */
-export function owedSums(lines: readonly StatementLine[]) {
+type OtherDebt = { description: string; due_date: string; amount: number; paid_amount: number }
+
+/** What a customer owes beside installments: entries of the ledger, and at a till whatever the Host gave on credit. */
+export const otherDebts = (customerId: number): OtherDebt[] =>
+  statement<OtherDebt>(
+    state.db,
+    `SELECT a.description, COALESCE(a.due_date, '') AS due_date, a.amount, a.paid_amount
+     FROM accounts a WHERE a.customer_id = ? AND ${looseReceivable} ORDER BY a.due_date, a.id`,
+  ).all(customerId)
+
+/** What is owed on plain credit, on booklets, besides and in all. */
+export function owedSums(lines: readonly StatementLine[], debts: readonly OtherDebt[] = []) {
   const sum = (isBooklet: boolean) =>
     roundCurrency(
       lines
@@ -52,14 +63,16 @@ export function owedSums(lines: readonly StatementLine[]) {
         .reduce((sum, line) => sum + openBalance(line), 0),
     )
   const [fiado, booklet] = [sum(false), sum(true)]
-  return { fiado, booklet, total: roundCurrency(fiado + booklet) }
+  const others = roundCurrency(debts.reduce((sum, debt) => sum + openBalance(debt), 0))
+  return { fiado, booklet, others, total: roundCurrency(fiado + booklet + others) }
 }
 
 /** Everything that a customer took on credit, and what is left of it. */
 export function creditStatementHtml(customerId: unknown): string {
   const customer = debtor(customerId)
   const lines = statementLines(customer.id, 'COALESCE(c.booklet_enabled, 0), i.due_date, i.id')
-  const owed = owedSums(lines)
+  const others = otherDebts(customer.id)
+  const owed = owedSums(lines, others)
   const contact = phoneText(textOf(customer.whatsapp) || customer.phone)
   return compactPrintHtml(
     'EXTRATO TOTAL DA DÍVIDA',
@@ -68,14 +81,18 @@ export function creditStatementHtml(customerId: unknown): string {
       section('RESUMO'),
       row('Fiado / convênio', currency(owed.fiado)),
       row('Carnê parcelado', currency(owed.booklet)),
+      ...rowIfAny('Outras contas', owed.others),
       total('DÍVIDA TOTAL', currency(owed.total)),
       section('FIADO + CARNÊ • PARCELAS'),
-      listOr(lines.map(installmentRow), 'Sem lançamentos'),
+      listOr([...lines.map(installmentRow), ...others.map(otherRow)], 'Sem lançamentos'),
       total('SALDO TOTAL EM ABERTO', currency(owed.total)),
       ...signatures(customer.name),
     ].join('\n'),
   )
 }
+
+const otherRow = (debt: OtherDebt): string =>
+  row(textOf(debt.description) || 'Conta', currency(openBalance(debt)), `Vence em ${dayText(debt.due_date)}`)
 
 function installmentRow(line: StatementLine): string {
   const label = `${line.installment_number}ª • ${dayText(line.due_date)}`

@@ -151,3 +151,20 @@ test('an old note that was paid, and a sale that was cancelled, are not owed at 
   for (const till of [former, next, former, next, former]) await exchange(till)
   expect([owes(next), owes(former)]).toEqual([15, 15])
 })
+
+test('who is deleted at the Host still owes a till what that one gave on credit', async () => {
+  next.modules.stockProduct({ name: 'Chá', price: 15 })
+  await next.invoke('cash:open', { openingAmount: 0, pin: ritaPin } as never)
+  await next.invoke('sales:create', {
+    items: [{ id: next.db.prepare("SELECT id FROM products WHERE name = 'Chá'").pluck().get(), quantity: 1 }],
+    payments: [{ methodCode: 'credit_store', amount: 15 }],
+    customerId: next.db.prepare('SELECT id FROM customers').pluck().get(),
+    creditTerms: { adminPin: ritaPin, installments: 1, interestPercent: 0 },
+  } as never)
+  await former.invoke('db:remove', { table: 'customers', id: ana, pin: ritaPin, reason: 'Cadastro repetido' })
+  for (const till of [former, next]) await exchange(till)
+
+  expect([owes(former), owes(next)]).toEqual([0, 15])
+  await pay(next, next.db.prepare('SELECT id FROM credit_installments').pluck().get() as number)
+  expect(owes(next)).toBe(0)
+})

@@ -2,6 +2,7 @@ import { idOf } from '../../../common/fields'
 import { creditInstallments } from '../../database/schema/credit'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { isBookable } from '../documents/booklet/charge'
 import type { BankCharge, BankChargesRequest } from './types'
 
 /** All but the picture of the code, which is drawn from its text: thousands of them would not fit into an answer. */
@@ -10,7 +11,7 @@ const columns = Object.keys(creditInstallments.columns)
   .map(column => `i.${column}`)
   .join(', ')
 
-/** What customers were given to pay their booklets with, the latest due date first. */
+/** What customers were given to pay their booklets with, the latest due date first. Nobody copies a code that is paid in vain. */
 export const listBankCharges = ({ customerId, creditSaleId }: BankChargesRequest = {}): BankCharge[] =>
   statement<BankCharge>(
     state.db,
@@ -22,7 +23,11 @@ export const listBankCharges = ({ customerId, creditSaleId }: BankChargesRequest
        JOIN customers ON customers.id = c.customer_id
      WHERE (@customerId = 0 OR c.customer_id = @customerId) AND (@creditSaleId = 0 OR c.id = @creditSaleId)
      ORDER BY i.due_date DESC, i.id DESC LIMIT 5000`,
-  ).all({ customerId: idOf(customerId), creditSaleId: idOf(creditSaleId) })
+  )
+    .all({ customerId: idOf(customerId), creditSaleId: idOf(creditSaleId) })
+    .map(charge =>
+      charge.booklet_pix_payload && !isBookable(charge) ? { ...charge, booklet_pix_payload: '' } : charge,
+    )
 
 /** Those of one sale, for whoever sold it. */
 export function listSaleSlips({ creditSaleId }: { creditSaleId: number }): BankCharge[] {

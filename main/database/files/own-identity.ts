@@ -4,6 +4,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { type Db, PdvDatabase } from '../connection'
 import { isDamage } from './damage'
 import { sqliteReadSetting } from './sqlite-file'
+import { keepTold, nothingTold, readTold, type ToldOutside } from './told-outside'
 import { type UsedNumbers, usedNumbers } from './used-numbers'
 
 /** Who this computer is among those of its company. It stays what it is, whichever database it works with. */
@@ -21,11 +22,11 @@ export const restoredFromSetting = 'restored_from_device'
 export const knownCatalogSetting = 'restored_over_catalog_revision'
 
 type Setting = { key: string; value: string }
-export type Replaced = { identity: Setting[]; used: UsedNumbers; catalogRevision: number }
+export type Replaced = { identity: Setting[]; used: UsedNumbers; catalogRevision: number; told: ToldOutside }
 
 /** What the database leaves behind that is about to be replaced. All that it wrote stands in its one file afterwards. */
 export function readReplaced(path: string): Replaced {
-  const replaced: Replaced = { identity: [], used: new Map(), catalogRevision: 0 }
+  const replaced: Replaced = { identity: [], used: new Map(), catalogRevision: 0, told: nothingTold }
   if (!existsSync(path)) return replaced
   try {
     const db = new PdvDatabase(path)
@@ -35,6 +36,7 @@ export function readReplaced(path: string): Replaced {
         .all()
       replaced.used = usedNumbers(db)
       replaced.catalogRevision = catalogRevision(db)
+      replaced.told = readTold(db)
       const [{ busy }] = db.pragma('wal_checkpoint(TRUNCATE)') as [{ busy: number }]
       if (busy) throw new Error('Outro programa está usando o banco de dados.')
     } finally {
@@ -55,7 +57,7 @@ function catalogRevision(db: Db): number {
 }
 
 /** Two computers with one identity would take each other's sales, numbers and part in the company. */
-export function keepIdentity(path: string, { identity, catalogRevision }: Replaced): void {
+export function keepIdentity(path: string, { identity, catalogRevision, told }: Replaced): void {
   const db = new PdvDatabase(path)
   try {
     const here = (key: string) => identity.find(setting => setting.key === key)?.value.trim() ?? ''
@@ -66,7 +68,10 @@ export function keepIdentity(path: string, { identity, catalogRevision }: Replac
     const note = isOther
       ? { key: restoredFromSetting, value: before('device_fingerprint') }
       : { key: knownCatalogSetting, value: String(catalogRevision) }
-    db.transaction(() => replaceSettings(db, [...identity, note]))()
+    db.transaction(() => {
+      replaceSettings(db, [...identity, note])
+      keepTold(db, told)
+    })()
     db.pragma('wal_checkpoint(TRUNCATE)')
   } finally {
     db.close()

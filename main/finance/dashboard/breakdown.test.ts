@@ -16,6 +16,11 @@ test.each<[PeriodFigures, object]>([
     { revenue: 100, productCost: 150 },
     { realProfit: -50, marginPercent: -50 },
   ],
+  // Of each sale, packaging took 2.
+  [
+    { revenue: 100, productCost: 40, saleProfit: 58, operatingExpenses: 10 },
+    { totalSpending: 52, realProfit: 48 },
+  ],
   [{ gross: 'abc', taxes: null } as unknown as PeriodFigures, { gross: 0, taxes: 0, revenue: 0, marginPercent: 0 }],
 ])('%o leaves %o', (figures, expected) => {
   expect(financialBreakdown(figures)).toMatchObject(expected)

@@ -3,11 +3,14 @@ import { roundCurrency } from '../../../common/money'
 type Figure =
   'gross' | 'discounts' | 'surcharges' | 'paymentFees' | 'taxes' | 'productCost' | 'operatingExpenses' | 'waste'
 
-/** Without a revenue it follows from the first three. */
-export type PeriodFigures = Partial<Record<Figure | 'revenue', number | null>>
+/**
+ * Without a revenue it follows from the first three. What the sales left says what they cost besides: packaging, say, that
+ * belongs to a product.
+ */
+export type PeriodFigures = Partial<Record<Figure | 'revenue' | 'saleProfit', number | null>>
 
 type FinancialBreakdown = Record<
-  Figure | 'revenue' | 'netRevenue' | 'totalSpending' | 'realProfit' | 'marginPercent',
+  Figure | 'revenue' | 'saleProfit' | 'netRevenue' | 'totalSpending' | 'realProfit' | 'marginPercent',
   number
 >
 
@@ -22,7 +25,8 @@ export function financialBreakdown(figures: PeriodFigures): FinancialBreakdown {
   const productCost = roundCurrency(figures.productCost)
   const operatingExpenses = roundCurrency(figures.operatingExpenses)
   const waste = roundCurrency(figures.waste)
-  const totalSpending = roundCurrency(productCost + paymentFees + taxes + operatingExpenses + waste)
+  const saleProfit = roundCurrency(figures.saleProfit ?? revenue - productCost - paymentFees - taxes)
+  const totalSpending = roundCurrency(revenue - saleProfit + operatingExpenses + waste)
   return {
     gross,
     discounts,
@@ -33,6 +37,7 @@ export function financialBreakdown(figures: PeriodFigures): FinancialBreakdown {
     productCost,
     operatingExpenses,
     waste,
+    saleProfit,
     netRevenue: roundCurrency(revenue - paymentFees - taxes),
     totalSpending,
     realProfit: roundCurrency(revenue - totalSpending),

@@ -29,7 +29,9 @@ const bindsOf = ({ dateFrom, dateTo, dayNumbers }: SalesDays) => ({
 const completed = `s.status = 'completed' AND ${day} BETWEEN @dateFrom AND @dateTo
   AND (@dayNumbers IS NULL OR CAST(substr(${day}, 9) AS INTEGER) IN (SELECT value FROM json_each(@dayNumbers)))`
 
-export const cameBack = 's.id IN (SELECT sale_id FROM sale_return_financials447)'
+/** Sales that something came back of, and the receipts of their debts. */
+export const cameBack = `s.id IN (SELECT sale_id FROM sale_return_financials447 UNION ALL
+  SELECT id FROM main.sales WHERE parent_sale_id IN (SELECT sale_id FROM sale_return_financials447))`
 
 /**
  * Completed sales net of returns, in groups. By far most of them are as they were made and read from the table itself:

@@ -59,6 +59,18 @@ test.each([
   [{}, "UPDATE sales SET status = 'refunded'", 'Uma venda cancelada ou em devolução'],
   [{}, "UPDATE sales SET number = 'REC-FIA-1'", 'Este registro é um recebimento de parcela.'],
   [{}, 'UPDATE sales SET parent_sale_id = 1', 'Este registro é um recebimento de parcela.'],
+  [
+    {},
+    "UPDATE sales SET sale_type = 'table_partial', status = 'table_partial'",
+    'Emita a nota na venda final da mesa.',
+  ],
+  [{}, "UPDATE sales SET sale_type = 'manual_debt', status = 'imported_debt'", 'Esta dívida não veio de uma venda'],
+  [
+    {},
+    `UPDATE sales SET online_order_id = '9'; INSERT INTO online_order_inbox (remote_id, order_json, created_at, cached_at)
+       VALUES (9, '{"fiscal_status":"authorized"}', '', '')`,
+    'já tem a nota que a loja online emitiu',
+  ],
   [{ customerId: 7, document: '11222333000181' }, '', 'O CPF/CNPJ do cliente mudou'],
   [{ customerId: 7 }, 'UPDATE customers SET active = 0', 'Este cliente não está mais disponível.'],
   [

@@ -14,7 +14,7 @@ import { assertNoOtherModel, authorizedFiscalDocumentsForSale, isProduction, rea
 import { askAgainInTurn } from '../issue/doubt'
 import { issueFiscalAndPrint } from '../issue/issue-and-print'
 import { assertProductionFiscalRequest } from '../issue/request-guard'
-import { isInstallmentReceipt, isTakenBack } from '../issue/sale-status'
+import { assertHasOwnGoods, isInstallmentReceipt, isTakenBack } from '../issue/sale-status'
 import { isFiscalIssueUnderWay } from '../locks'
 import { applyDeviceFiscalEnvironment } from '../mode/environment'
 import { applyFiscalCloudSnapshot } from '../mode/snapshot'
@@ -68,6 +68,7 @@ async function fiscalize(
     throw new Error(
       'Este registro é um recebimento de parcela. Emita a nota na venda original do fiado para não duplicar a tributação.',
     )
+  assertHasOwnGoods(sale)
   // Whose answer got lost may have a note already, made out to whom the sale named then.
   await askAgainInTurn(saleId)
   const issued = authorizedFiscalDocumentsForSale(saleId).find(isProduction)

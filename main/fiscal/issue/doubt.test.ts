@@ -118,6 +118,13 @@ describe('a CPF for a note whose answer got lost', () => {
   const ask: [string, (document: string) => Promise<unknown>][] = [
     ['the till', document => shop.invoke('sales:fiscalize', { saleId, document }).catch(String)],
     ['the Host', document => obey(shop, 'sale.fiscalize', { saleUuid: sale().sync_uuid, document })],
+    [
+      'the Host, for a sale of its own,',
+      async document => {
+        const asked = { action: 'fiscalize', saleUuid: sale().sync_uuid!, document, pin: ritaPin }
+        return shop.invoke('host:sale-action', asked).then(({ result }) => result, String)
+      },
+    ],
   ]
   test.each(ask)('%s hears that the note names nobody', async (_, fiscalize) => {
     shop.cloud.nextNote('late')

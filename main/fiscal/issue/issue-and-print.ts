@@ -19,7 +19,7 @@ import { assertNoOtherModel, authorizedFiscalDocumentsForSale, isProduction, rea
 import { issueFiscalDocument } from './issue'
 import { authorizedOutcome, documentOfFailure, failedOutcome } from './outcome'
 import { assertProductionFiscalRequest } from './request-guard'
-import { isInstallmentReceipt, isTakenBack } from './sale-status'
+import { assertHasOwnGoods, isInstallmentReceipt, isTakenBack } from './sale-status'
 
 export type IssueAndPrintOptions = {
   silent?: boolean
@@ -74,6 +74,7 @@ function assertIssuable(saleId: number): SaleRow {
   const sale = readSale(saleId)
   if (!sale || isTakenBack(sale.status)) throw new Error('A venda está cancelada ou com estorno pendente.')
   if (isInstallmentReceipt(sale)) throw new Error('Emita a nota na venda original, não no recibo da parcela.')
+  assertHasOwnGoods(sale)
   return sale
 }
 

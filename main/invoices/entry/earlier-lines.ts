@@ -12,7 +12,7 @@ type Item = RowOf<typeof purchaseItems>
 /** A line as it entered the last time, with the one who supplies its product today. */
 export type EarlierLine = Pick<
   Item,
-  'product_id' | 'variant_id' | 'description' | 'unit_cost' | 'stock_applied_quantity'
+  'product_id' | 'variant_id' | 'description' | 'unit_cost' | 'stock_applied_quantity' | 'fiscal_data_json'
 > & { usual_supplier_id: number | null }
 
 /** The same with all that the books say of it. */

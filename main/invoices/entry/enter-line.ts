@@ -9,7 +9,7 @@ import { type Entry, linkProduct } from './entry'
 import { createSize, sizeInGrid } from './grid'
 import { isAsBefore, storeItem } from './item'
 import { type Line, lineFor } from './line'
-import { nameClosedPackage, openPackage } from './open-package'
+import { isOpenAlready, nameClosedPackage, openPackage } from './open-package'
 import { createProduct, updateKnownProduct } from './product'
 import type { SelectedLine } from './selection'
 import { linkLineSupplier } from './supplier-link'
@@ -35,7 +35,8 @@ export function enterLine(selected: SelectedLine, entry: Entry): void {
     if (line.salePrice > 0 && !place.variant) setPrices([place.product.id], { price: line.salePrice })
   }
   linkLineSupplier(line, place.product, isOld ? destination.earlier : undefined, entry)
-  if (line.packageDecision === 'convert' && !line.keepsSale) openPackage(place.product, line, entry)
+  const isOpen = line.keepsSale || (isOld && isOpenAlready(place.product, line, destination.earlier))
+  if (line.packageDecision === 'convert' && !isOpen) openPackage(place.product, line, entry)
   if (line.newPackageBarcode) nameClosedPackage(place.product.id, line.newPackageBarcode)
   if (place.variant)
     applyInvoiceVariantPricing({

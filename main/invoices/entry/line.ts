@@ -4,7 +4,9 @@ import { entersLoose } from '../../../common/purchasing/counted-goods'
 import { type EnteredLine, enteredLine } from '../../../common/purchasing/entered-line'
 import type { IncomingInvoiceItem } from '../../../common/purchasing/invoice'
 import { codeIdentity, ownersOf } from '../../catalog/codes/identity'
+import { partsOfKits } from '../../catalog/kits'
 import type { ProductRow } from '../../catalog/product-rows'
+import { state } from '../../frame/state'
 import type { IncomingProductMatch } from '../matching/product'
 import { type Destination, descriptionOf } from './destination'
 import type { Entry } from './entry'
@@ -77,7 +79,7 @@ function assertFits({ inferredProductType, movesStock }: Line, product: ProductR
     throw new Error(
       `“${product.name}” está cadastrado como ${kind}. Escolha ou crie um produto simples antes de vinculá-lo como venda por ${measured[inferredProductType]}.`,
     )
-  const isCombo = product.recipe_enabled === 1 && !inferredProductType
+  const isCombo = (product.recipe_enabled === 1 && !inferredProductType) || partsOfKits(state.db, [product.id]).size > 0
   if (movesStock && (isCombo || kind === otherKinds.service))
     throw new Error(`${product.name}: confira o produto de estoque antes de lançar esta entrada.`)
 }

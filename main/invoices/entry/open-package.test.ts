@@ -3,7 +3,7 @@ import type { InvoiceLineOverride } from '../../../common/purchasing/import'
 import type { InvoicedLine } from '../../../tests/invoice-files'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { type ProductRow, productById } from '../../catalog/product-rows'
-import { cash, openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { cash, openTill, putIntoKit, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { enterInvoice } from './entry-fixtures'
 
 let shop: Shop
@@ -89,6 +89,25 @@ test.each<Case>([
   expect(shop.db.prepare('SELECT stock_before, stock_after FROM purchase_items').raw().get()).toEqual(
     movements.at(-1)!.slice(1),
   )
+})
+
+test('what several boxes cost less says nothing about bottles', async () => {
+  const rule = {
+    quantity_price_enabled: 1,
+    quantity_price_min: 3,
+    quantity_price_mode: 'discount',
+    quantity_price_value: 2,
+  }
+  const productId = stockProduct({ unit: 'CX', stock: 3, price: 60, cost: 28, ...rule })
+  await enter({ productId, packageDecision: 'convert' })
+  const sell = (fraction_mode: 'unit' | 'package', price: number) =>
+    shop.invoke('sales:create', {
+      requestId: fraction_mode,
+      items: [{ id: productId, quantity: 3, fraction_mode }],
+      payments: [cash(price)],
+    })
+  expect(await sell('unit', 30)).toMatchObject({ total: 30 })
+  expect(await sell('package', 174)).toMatchObject({ total: 174 })
 })
 
 test('a closed box becomes a combo of the bottles in it', async () => {
@@ -179,6 +198,16 @@ test.each<[string, () => number, InvoiceLineOverride, string]>([
     () => stockProduct({ name: 'Kit', stock: 0, recipe_enabled: 1 }),
     { packageDecision: 'keep' },
     'Kit: confira o produto',
+  ],
+  [
+    'a kit that is sold from its parts',
+    () => {
+      const id = stockProduct({ name: 'Troca de óleo', stock: 0 })
+      putIntoKit(id, stockProduct({ name: 'Filtro' }))
+      return id
+    },
+    { packageDecision: 'keep' },
+    'Troca de óleo: confira o produto',
   ],
   [
     'goods in sizes',

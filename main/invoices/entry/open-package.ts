@@ -1,4 +1,5 @@
 import { numberOf, textOf } from '../../../common/fields'
+import { recordOf, storedRecord } from '../../../common/json'
 import { soundAmount } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { productPackageInfo } from '../../../common/pricing/package'
@@ -16,11 +17,10 @@ import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
-import { recountLots } from '../../stock/batches'
 import { moveGoods } from '../../stock/movement'
 import { noteOpened } from '../../stock/opened'
-import { recountLines } from '../correction/recount'
 import { configureInvoiceCombo } from './combo'
+import type { EarlierLine } from './earlier-lines'
 import { type Entry, linkProduct } from './entry'
 import type { Line } from './line'
 
@@ -79,12 +79,36 @@ export function openPackage(before: ProductRow, line: Line, entry: Entry): void 
     sale_package_price: soundAmount(packagePrice),
     ...(isOtherPackage(before, line) && { sale_package_barcode: '' }),
     quantity_price_enabled: 0,
+    // What several boxes cost less is their price, not the bottles'.
+    ...(isCounted && {
+      package_quantity_price_enabled: before.quantity_price_value > 0 ? 1 : 0,
+      package_quantity_price_min: before.quantity_price_min,
+      package_quantity_price_mode: before.quantity_price_mode,
+      package_quantity_price_value: before.quantity_price_value,
+    }),
     cloud_payload_hash: '',
     cloud_synced_at: '',
     updated_at: entry.stamp,
   })
   setPrices([id], { price: unitPrice })
   keepOpenedPackage(before, entry.stamp)
+}
+
+/**
+ * Whether a line that enters once more has opened its packages the first time, and nobody asks for anything else now. How
+ * the product is sold since then stays.
+ */
+export function isOpenAlready({ unit }: ProductRow, line: Line, earlier: EarlierLine | undefined): boolean {
+  const opened = recordOf(storedRecord(earlier?.fiscal_data_json).packageConversion)
+  return (
+    unit === line.unit &&
+    line.packageSaleMode === 'fraction' &&
+    opened.saleMode === 'fraction' &&
+    opened.conversionFactor === line.conversionFactor &&
+    opened.salePackageUnit === line.salePackageUnit &&
+    !line.salePrice &&
+    line.asked.preservePackagePrice === true
+  )
 }
 
 /** Whether closed packages hold something else from now on. Their former code would sell twelve for the price of six. */
@@ -119,10 +143,10 @@ function countLoose(
   updateRow(state.db, products, id, {
     min_stock: roundTo(min_stock * factor, 6),
     max_stock: roundTo(max_stock * factor, 6),
+    quantity_price_enabled: 0,
+    quantity_price_value: 0,
   })
-  recountLines(id, factor, loose)
-  recountLots(id, factor)
-  noteOpened(id, factor, stamp)
+  noteOpened(id, factor, loose, stamp)
   const more = roundTo(stock * (factor - 1), 6)
   if (!more) return
   const reason = `Embalagens contadas por dentro • ${stock} ${unit} → ${roundTo(stock * factor, 6)} ${loose}`

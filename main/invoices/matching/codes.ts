@@ -27,7 +27,7 @@ export function allocateIncomingSku(preferred: unknown, supplierId: unknown): st
 
 /** By which people find an entry again: its day and the end of its access key. */
 export function createPurchaseInvoiceImportCode(accessKey: string, invoiceNumber: string, importedAt: string): string {
-  const day = digitsOf(importedAt.slice(0, 10)) || digitsOf(businessDate())
+  const day = digitsOf(businessDate(importedAt)) || digitsOf(businessDate())
   const tail =
     digitsOf(accessKey).slice(-8) ||
     invoiceNumber

@@ -109,5 +109,5 @@ test('new goods get a free code, and each entry one of its own', () => {
   expect(code()).toBe('NF-20261223-90817263')
   shop.db.exec(`INSERT INTO purchase_invoices (import_code, created_at, updated_at) VALUES ('${code()}', '', '')`)
   expect(code()).toBe('NF-20261223-90817263-2')
-  expect(createPurchaseInvoiceImportCode('', 'nº 15/a', '2026-12-23T23:30:00.000Z')).toBe('NF-20261223-N15A')
+  expect(createPurchaseInvoiceImportCode('', 'nº 15/a', '2026-12-24T01:30:00.000Z')).toBe('NF-20261223-N15A')
 })

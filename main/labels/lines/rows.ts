@@ -1,10 +1,11 @@
 import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/fields'
-import { parseProductAttributes } from '../../../common/pricing/fractions'
+import { parseProductAttributes, productAsSold } from '../../../common/pricing/fractions'
 import { cents } from '../../../common/pricing/rounding'
 import { surchargeConfig, surchargePrice } from '../../../common/pricing/surcharge'
 import type { LabelRow } from '../../../common/printing/labels'
 import type { DecoratedProductRow } from '../../catalog/decorate'
-import { saleCatalogPricing } from '../../sale/pricing/catalog-pricing'
+import { businessDate } from '../../frame/clock'
+import { priceAsSold } from '../../sale/pricing/catalog-pricing'
 import { variantDescription } from './description'
 
 /** What gets a label of its own: each size that is sold, or the product itself where it has none. */
@@ -15,14 +16,16 @@ export function labelRows(product: DecoratedProductRow): LabelRow[] {
 
 function labelRow(product: DecoratedProductRow, variant: DecoratedProductRow['variants'][number] | null): LabelRow {
   const own: Fields = variant ?? product
-  const one = saleCatalogPricing(product, variant, 1)
+  const sold: Fields = productAsSold(product, {}, variant)
+  const today = businessDate()
+  const one = priceAsSold(product, sold, variant, 1, today)
   const rule: Fields = variant && isSet(variant.quantity_price_override) ? variant : product
   const minimum = Math.max(1, Math.trunc(numberOf(rule.quantity_price_min) || 6))
-  const many = saleCatalogPricing(product, variant, minimum)
+  const many = priceAsSold(product, sold, variant, minimum, today)
   // The till adds the surcharge by itself.
   const { enabled, percent } = surchargeConfig(product)
   const charged = (price: number) => cents(enabled ? surchargePrice(price, percent) : price)
-  const price = charged(one.expectedPrice)
+  const price = charged(one.expected)
   return {
     id: variant ? `v:${product.id}:${variant.id}` : String(product.id),
     product_id: product.id,
@@ -37,12 +40,9 @@ function labelRow(product: DecoratedProductRow, variant: DecoratedProductRow['va
     unit: textOf(variant && parseProductAttributes(variant).sale_unit) || textOf(product.unit) || 'UN',
     price,
     effective_price: price,
-    regular_price: charged(one.regularPrice),
-    promotion_active: one.expectedPrice < one.regularPrice,
-    promotion_saving: charged(positive(one.regularPrice - one.expectedPrice)),
-    quantity_offer:
-      many.quantityApplied && many.expectedPrice < one.expectedPrice
-        ? { minimum, price: charged(many.expectedPrice) }
-        : null,
+    regular_price: charged(one.regular),
+    promotion_active: one.expected < one.regular,
+    promotion_saving: charged(positive(one.regular - one.expected)),
+    quantity_offer: many.expected < one.expected ? { minimum, price: charged(many.expected) } : null,
   }
 }

@@ -16,6 +16,7 @@ import { messageOf } from '../../frame/failure'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { whileSomebodyWaits } from '../../server/patience'
 import { syncLocalData } from '../../sync/push/local-data'
 
 /** What the first steps ask about the company. */
@@ -137,14 +138,20 @@ export async function completeCompanyProfile(request: Partial<CompanyFields>) {
 async function shareRecord(later: string, saved: string): Promise<string> {
   const context = tenantRequestContext()
   try {
-    const record = await flushPendingBranding()
+    const warning = await whileSomebodyWaits(sendRecord(later))
     assertTenantRequestContext(context)
-    const warning = record.ok || record.skipped ? '' : record.error || later
-    const push = await syncLocalData()
-    assertTenantRequestContext(context)
-    return push.ok || push.skipped ? warning : push.error || warning || later
+    return warning ?? `${saved} ${later}`
   } catch (error) {
     assertTenantRequestContext(context)
     return `${saved} O envio ao Cloud ficou na fila: ${messageOf(error)}`
   }
+}
+
+async function sendRecord(later: string): Promise<string> {
+  const context = tenantRequestContext()
+  const record = await flushPendingBranding()
+  assertTenantRequestContext(context)
+  const warning = record.ok || record.skipped ? '' : record.error || later
+  const push = await syncLocalData()
+  return push.ok || push.skipped ? warning : push.error || warning || later
 }

@@ -189,6 +189,8 @@ test('what somebody did is found by their name and its details, whatever their a
   audit(rita, 'sale.cancel', { reason: 'DEVOLUÇÃO', item: 'Pao' })
   for (const search of ['devolucao', 'Devolução', 'pão'])
     expect(await shop.invoke('audit:list', { search })).toMatchObject([{ user_id: rita }])
+  audit(juliana, 'sale.created')
+  expect(await shop.invoke('audit:list', { search: 'registrou uma Venda' })).toMatchObject([{ action: 'sale.created' }])
 })
 
 test('what was done late in the evening stands on that day of the shop', async () => {

@@ -21,6 +21,7 @@ import { messageOf } from '../../frame/failure'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { whileSomebodyWaits } from '../../server/patience'
 import { type CompanyFields, checkCompanyFields, cleanCompanyFields } from '../account/completion'
 
 type Credentials = { name: string; username: string; email: string; pinHash: string; renewed: boolean }
@@ -156,11 +157,14 @@ function checkedCompany(request: FirstAccess): CompanyFields {
 async function shareCompany(): Promise<string> {
   const context = tenantRequestContext()
   try {
-    await flushPendingBranding()
+    const sent = await whileSomebodyWaits(flushPendingBranding())
     assertTenantRequestContext(context)
-    return ''
+    return sent ? '' : pendingSite('o Cloud ainda não respondeu. O envio continua em segundo plano.')
   } catch (error) {
     assertTenantRequestContext(context)
-    return `Configuração local concluída, mas a sincronização com o site ficou pendente: ${messageOf(error)}`
+    return pendingSite(messageOf(error))
   }
 }
+
+const pendingSite = (reason: string) =>
+  `Configuração local concluída, mas a sincronização com o site ficou pendente: ${reason}`

@@ -3,6 +3,7 @@ import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { pinHashOf } from '../../access/operators/pin-hash'
 import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { control } from '../../server/memory'
 import { serverRequest } from '../../server/request'
 
 vi.mock('../../server/request', () => ({ serverRequest: vi.fn() }))
@@ -136,6 +137,25 @@ test('the missing fields of a company are completed on top of the stored ones, a
     phone: '13999998888',
     city: 'Santos',
   })
+})
+
+test('a cloud that hangs keeps no owner in the first steps', async () => {
+  vi.mocked(serverRequest).mockReturnValue(new Promise(() => {}))
+  control.silentAt = Date.now()
+  setSettings({ ...company, company_phone: '', auth_token: 'token' })
+  shop.login(ritaPin)
+  const owner = { name: 'Dona Rita', username: 'rita' }
+  const asked = [
+    shop.invoke('operator:complete-company-whatsapp', { company_phone: '13 99999-8888' }),
+    shop.invoke('operator:complete-company-profile', { company_phone: '13 99999-8888' }),
+    shop.invoke('operator:complete-first-access', { ...company, ...owner }),
+  ]
+  const warnings = (await Promise.all(asked)).map(({ onboardingWarning }) => onboardingWarning)
+  expect(warnings).toEqual([
+    'WhatsApp salvo neste PDV. O envio ao Cloud será tentado novamente automaticamente.',
+    'Dados salvos neste PDV. A sincronização com o Cloud será tentada novamente automaticamente.',
+    expect.stringContaining('O envio continua em segundo plano.'),
+  ])
 })
 
 test('everybody changes their own PIN, except where the Host would bring the old one back', async () => {

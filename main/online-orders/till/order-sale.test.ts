@@ -74,7 +74,12 @@ test('an order is charged once, at its own prices; it is paid for everybody, unt
   expect([stocks(), saleOfOrder(id), onlineDetail(id).sale.payment_status]).toEqual([[5, 5, 20], null, 'pending'])
   await flushActionsOf(id)
   expect(there(id)).toMatchObject({ status: 'awaiting_payment', collection_status: 'pending' })
-  await sell(id, [...lines, fee], 75)
+  const again = await sell(id, [...lines, fee], 75)
+
+  // The sale is left to whoever gives the money back.
+  await shop.invoke('storefront:order-action', { id, action: 'cancel', reason: 'Desistiu' })
+  const { payload } = shop.pushes.findLast(({ channel }) => channel === 'notification:center')!
+  expect(payload).toMatchObject({ route: `/vendas?sale=${again.id}`, body: expect.stringContaining(again.number) })
 })
 
 test('beyond the order everything costs what the catalog asks', async () => {
@@ -131,6 +136,11 @@ test('goods that stand on the order’s own note are sold without another one', 
   } as SalePayload)
   expect(sale).toMatchObject({ total: 75, fiscalRequired: false, fiscal_requested: 0 })
   expect(await issue()).toMatchObject({ reused: true })
+
+  await cancel(shop, (sale as SaleResult).id)
+  expect(shop.pushes.filter(({ channel }) => channel === 'notification:center').at(-1)?.payload).toMatchObject({
+    title: expect.stringMatching(/^A nota do pedido WEB-\d+ continua válida$/),
+  })
 })
 
 test('the number of a product counts where it stands for what was ordered', async () => {

@@ -1,6 +1,7 @@
 import { idOf, textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
+import { emitPdvNotification } from '../../notifications/notify'
 import type { SalePart, WrittenSale } from '../../sale/parts'
 import { applyLocalOrderAction } from '../actions'
 import { hasOwnNote } from '../fiscal-issue'
@@ -33,8 +34,23 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
   afterwards(_sale, _payload, { document }) {
     if (document) sendOrderNews()
   },
+  obstacle({ online_order_id }, step) {
+    if (!['issue note', 'correct goods'].includes(step) || !hasOwnNote(idOf(online_order_id))) return ''
+    return `Este pedido já tem a nota que a loja online emitiu. ${
+      step === 'issue note'
+        ? 'Uma segunda nota cobraria o imposto duas vezes.'
+        : 'Cancele a nota antes de alterar produtos.'
+    }`
+  },
   takenBack({ online_order_id }, { by, reason }) {
     const id = idOf(online_order_id)
+    if (hasOwnNote(id))
+      emitPdvNotification({
+        title: `A nota do pedido ${inboxRow(id)!.order_number} continua válida`,
+        body: 'A venda foi cancelada, mas a nota é da loja online. Cancele-a no Fiscal, ou o imposto continua devido.',
+        route: '/fiscal',
+        type: 'error',
+      })
     // What was paid on the site stays paid, and what is over stays over.
     const waits = isCollectedAtTill(id) && !['cancelled', 'refunded', 'rejected'].includes(inboxRow(id)!.status)
     if (waits) applyLocalOrderAction(id, 'mark_pending', { operator: by?.name, reason })

@@ -1,5 +1,5 @@
 import { type Fields, positive, textOf } from '../../../common/fields'
-import { surchargeFactor } from '../../../common/pricing/totals'
+import { goodsAsShown } from '../../../common/selling/goods-as-shown'
 import { businessTime } from '../../frame/clock'
 import { div, section, span, text, titled } from './elements'
 import { classes as c } from './markup'
@@ -85,14 +85,13 @@ const broughtAt = (moment: unknown): string =>
   textOf(moment) && (businessTime(textOf(moment)).slice(0, 5) || textOf(moment).slice(11, 16))
 
 export function itemsSection({ details: { sale, items }, settings, economy, atTable }: ReceiptView): string {
-  const factor = surchargeFactor(sale)
-  const printed = items.map((item: Fields) => ({
+  const printed = goodsAsShown(sale, items).map((item: Fields) => ({
     name: textOf(item.description),
     code: settings.showSku ? textOf(item.sku) || textOf(item.barcode) : '',
     quantity: item.quantity,
     unit: item.unit,
-    unitPrice: Number(item.unit_price) / factor,
-    total: Number(item.total) / factor,
+    unitPrice: Number(item.unit_price),
+    total: Number(item.total),
     discount: positive(item.promotion_discount),
     at: atTable ? broughtAt(item.table_added_at) : '',
   }))

@@ -1,7 +1,8 @@
 import { type Fields, idOf, positive, textOf } from '../../../common/fields'
 import { type NoteStanding, noteStanding } from '../../../common/fiscal/standing'
 import { currency } from '../../../common/money'
-import { surchargeFactor } from '../../../common/pricing/totals'
+import { goodsAsShown } from '../../../common/selling/goods-as-shown'
+import { totalOfSale } from '../../../common/selling/sale-total'
 import { escapeHtml } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { formatBusinessDateTime, now } from '../../frame/clock'
@@ -24,8 +25,9 @@ export function saleReceiptPdfData(saleId: unknown, { fiscal = false }: Wanted =
   const rows = (sql: string) => statement<Fields>(state.db, sql).all(id)
   const sale = statement<SaleRow>(state.db, 'SELECT * FROM sales WHERE id = ?').get(id)
   if (!sale) throw new Error('Venda não encontrada.')
+  const totalDue = statement<number>(state.db, 'SELECT total_due FROM credit_sales WHERE sale_id = ?').pluck().get(id)
   return {
-    sale,
+    sale: { ...sale, total: totalOfSale(sale, totalDue) },
     items: rows('SELECT * FROM sale_items WHERE sale_id = ? ORDER BY id'),
     payments: salePayments(id),
     document: fiscal
@@ -85,7 +87,8 @@ ${wanted.fiscal ? fiscalBox(data) : ''}
 
 function standing(status: unknown): string {
   if (isCancelledSale(status)) return 'Cancelada'
-  if (status === 'credit_receivable') return 'A receber'
+  if (status === 'credit_receivable' || status === 'imported_debt') return 'A receber'
+  if (status === 'table_partial') return 'Parte da conta'
   return !textOf(status) || status === 'completed' ? 'Concluída' : textOf(status)
 }
 
@@ -111,14 +114,13 @@ ${company === title ? '' : `<div>${escapeHtml(company)}</div>`}<small>${escapeHt
 }
 
 function itemTable({ sale, items }: PdfData): string {
-  const factor = surchargeFactor(sale)
-  const rows = items.map(item => {
+  const rows = goodsAsShown(sale, items).map(item => {
     const quantity = Number(item.quantity).toLocaleString('pt-BR', { maximumFractionDigits: 3 })
     const cells = [
       `<b>${escapeHtml(textOf(item.description) || 'Produto')}</b>${textOf(item.variant_name) && `<small>${escapeHtml(item.variant_name)}</small>`}`,
       escapeHtml(`${quantity} ${textOf(item.unit) || 'UN'}`),
-      escapeHtml(currency(Number(item.unit_price) / factor)),
-      escapeHtml(currency(Number(item.total) / factor)),
+      escapeHtml(currency(item.unit_price)),
+      escapeHtml(currency(item.total)),
     ]
     return `<tr>${cells.map(cell => `<td>${cell}</td>`).join('')}</tr>`
   })

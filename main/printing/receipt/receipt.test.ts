@@ -1,6 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
-import type { Shop, ShopOptions } from '../../../tests/shop'
+import { ritaPin, type Shop, type ShopOptions } from '../../../tests/shop'
 import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
+import { saleDetails } from '../../sales-history/details'
+import { receiptMessage } from '../../sales-history/share/message'
 import { applyThermalPrintLayout } from '../layout/inject'
 import { decodeFiscalText, fiscalProviderValue, fiscalXmlTagValue } from './fiscal-values'
 import { saleReceiptPdfHtml } from './pdf'
@@ -61,6 +63,17 @@ test('what a sale no longer owes is not asked for on its receipt', async () => {
   expect(read()).toContain('Total a pagar : R$ 20,00')
   shop.db.exec("UPDATE credit_sales SET status = 'cancelled'")
   expect(read()).not.toContain('Total a pagar')
+})
+
+test('a debt that was brought along reads as what it comes to, here, in a message and as a PDF', async () => {
+  shop = await openTill()
+  shop.db.exec("INSERT INTO customers (id, name, created_at, updated_at) VALUES (7, 'Ana', '', '')")
+  const debt = { customerId: 7, amount: 40, installments: 1, firstDueDate: '2026-08-30', pin: ritaPin }
+  await shop.invoke('credit:manual-create', debt)
+  const details = saleDetails(1)
+  expect(words(receiptHtml(1, null))).toContain('TOTAL R$ 40,00')
+  expect(receiptMessage(details, null, '')).toMatch(/Total: R\$\s40,00/)
+  expect(words(saleReceiptPdfHtml(1))).toMatch(/Situação A receber.*Fiado.*R\$\s40,00.*TOTAL R\$\s40,00/)
 })
 
 test('a percentage on the whole sale stands in a line of its own', async () => {

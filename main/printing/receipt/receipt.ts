@@ -1,5 +1,6 @@
 import { type Fields, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
+import { totalOfSale } from '../../../common/selling/sale-total'
 import { localRegisterCode } from '../../computer/register-code'
 import { type FiscalSettings, fiscalSettings } from '../../fiscal/settings'
 import { getSetting } from '../../frame/settings'
@@ -151,9 +152,9 @@ export const totalBox = (total: unknown, change: number, economy: boolean): stri
     !economy && change > 0 && pair(c.summaryRow, 'Troco', money(change)),
   )
 
-function total({ details: { sale, payments: rows }, economy }: ReceiptView): string {
+function total({ details: { sale, credit, payments: rows }, economy }: ReceiptView): string {
   const change = roundCurrency(rows.reduce((sum, row) => sum + positive(row.change_amount), 0))
-  return totalBox(sale.total, change, economy)
+  return totalBox(totalOfSale(sale, credit?.total_due), change, economy)
 }
 
 const shortDate = (date: unknown) => textOf(date).slice(0, 10).split('-').reverse().join('/')

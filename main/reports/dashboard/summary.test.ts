@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { FullDashboard } from '../../../common/reports/dashboard'
+import type { CashSessionSummary } from '../../../common/selling/cash'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
+import { takeOverOpenCashSession } from '../../cash/sessions'
 import { sales } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { insertRow } from '../../database/write-row'
@@ -83,7 +85,8 @@ test('what came in, what was sold and what is under way are three sums', async (
     ['Bia', 100],
     ['Operador', 30],
   ])
-  expect(financialSummary).toMatchObject({ gross: 125, surcharges: 5, revenue: 130 })
+  // Whatever took half of it, the profit is that of the sales.
+  expect(financialSummary).toMatchObject({ gross: 125, surcharges: 5, revenue: 130, realProfit: 65 })
   expect(management.openCashRows).toMatchObject([{ operator_name: 'Juliana', sale_count: 2, online: true }])
   expect(management.shiftBreakdown.map(({ revenue }) => revenue)).toEqual([130, 0, 0, 0])
   expect((await summary({ period: 'custom', date: '2026-03-30' })).revenue).toBe(50)
@@ -102,6 +105,18 @@ test('goods that came back are sold no more, and an old best month knows it', as
   const { ordersToday, management } = await summary()
   expect(ordersToday).toMatchObject({ recorded: 1, completed: 0, cancelled: 1, inProgress: 0 })
   expect(management.analytics.bestMonth).toBeNull()
+})
+
+test('the turn says what its drawer says, also when something came back', async () => {
+  const id = stockProduct({ price: 50, cost: 20 })
+  const sale = await sell(shop, { items: [{ id, quantity: 2 }], customerId: knownCustomer('Ana') }, 100)
+  const [line] = (await shop.invoke('returns:sale-detail', { saleId: sale.id, pin: ritaPin })).items
+  await takeBack(shop, sale.id, { items: [{ saleItemId: line!.id!, quantity: 1 }] })
+  shop.login(ritaPin)
+  takeOverOpenCashSession()
+  const drawer = (await shop.invoke('cash:summary', {})) as CashSessionSummary
+  expect(drawer).toMatchObject({ salesTotal: 100, saleCount: 1 })
+  expect(await summary()).toMatchObject({ shiftRevenue: drawer.salesTotal, shiftSaleCount: drawer.saleCount })
 })
 
 test("what happens to last week's sales shows at once, and may make another month the best", async () => {

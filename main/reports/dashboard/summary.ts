@@ -2,6 +2,7 @@ import type { Fields } from '../../../common/fields'
 import type { DashboardRequest, DashboardSummary, RecentSale } from '../../../common/reports/dashboard'
 import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
+import { cashSessionSummary } from '../../cash/summary'
 import { ownReach } from '../../computer/register'
 import { creditOwed } from '../../credit/summary/figures'
 import { creditDays } from '../../credit/summary/summary'
@@ -136,17 +137,14 @@ function chainOf(rows: readonly Sold[]) {
     number
   >
   // A sale's gross holds what was charged on top, which is a step of its own here.
-  return { ...sums, gross: sums.gross - sums.surcharges }
+  return { ...sums, gross: sums.gross - sums.surcharges, saleProfit: sumOf(rows, 'profit') }
 }
 
-/** What went through the drawer that whoever asks has open, whichever day it is. */
+/** What went through the drawer that whoever asks has open, whichever day it is: as the cash screen says it. */
 function ofOpenSession() {
   const session = getCurrentOpenCashSession()
-  return statement<{ shiftRevenue: number; shiftSaleCount: number }>(
-    reportDb(),
-    `SELECT ROUND(TOTAL(s.total), 2) AS shiftRevenue, COUNT(*) AS shiftSaleCount
-     FROM sales s WHERE s.cash_session_id = ? AND s.status = 'completed'`,
-  ).get(session?.id ?? 0)!
+  const summary = session && cashSessionSummary(session.id)
+  return { shiftRevenue: summary?.salesTotal ?? 0, shiftSaleCount: summary?.saleCount ?? 0 }
 }
 
 /**

@@ -48,6 +48,7 @@ const soldIn = async (computer: AComputer, type: string, cashDevices?: string[])
 test('a report says how far it reaches, and of a chosen register counts its sales, by whichever of its names', async () => {
   const overview = await host.invoke('reports:studio-overview', today)
   expect(overview).toMatchObject({ cloudManaged: true, summary: { revenue: 40 } })
+  expect(overview.goals.store.map(({ actual }) => actual)).toEqual([40, 40, 40, 40])
   const [own, other] = overview.cashOptions.map(({ value }) => value) as [string, string]
   expect(new Set(overview.cashOptions.map(({ label }) => label)).size).toBe(2)
   const fingerprint = host.db.prepare('SELECT device_fingerprint FROM cash_sessions').pluck().get() as string

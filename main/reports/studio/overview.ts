@@ -14,7 +14,14 @@ import { filtersOf, periodOf, type StudioScope, studioScope } from './period'
 import { storeGoals } from './sales/goals'
 import { goodsSold } from './sales/goods'
 import { cashGroups, operatorGroups, orderChannels, peakHours, soldByDay } from './sales/groups'
-import { bestPeriod, type DayOfHistory, profitBefore, salesHistory, sumsBetween } from './sales/history'
+import {
+  bestPeriod,
+  type DayOfHistory,
+  historyElsewhere,
+  profitBefore,
+  salesHistory,
+  sumsBetween,
+} from './sales/history'
 import { fiscalNotes } from './sales/notes'
 import { waysOfPaying } from './sales/payments'
 import { soldIn } from './sales/sold'
@@ -87,13 +94,13 @@ function localOverview(request: StudioRequest): StudioOverview {
   }
 }
 
-/** The whole shop's, whomever the request is about. */
+/** The whole shop's, whomever the request is about and at whichever register it was sold. */
 function goalsOf(scope: StudioScope, history: readonly DayOfHistory[]): StudioOverview['goals'] {
   const { start: dateFrom, end: dateTo, scoped } = scope
   const vendorsEnabled = getSetting('vendors_enabled') === '1'
   const ofAll = scoped ? salesHistory(studioScope({ dateFrom, dateTo })) : history
   return {
-    store: storeGoals(ofAll, dateTo),
+    store: storeGoals([...ofAll, ...historyElsewhere()], dateTo),
     vendorsEnabled,
     vendors: vendorsEnabled ? vendorRanking({ dateFrom, dateTo }) : [],
   }

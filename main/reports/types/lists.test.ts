@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { ReportRequest } from '../../../common/reports/request'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { deviceFingerprint } from '../../frame/settings'
+import { knownCustomer, sell, takeBack } from '../../returns/money/money-fixtures'
 import { stockProduct } from '../../sale/sale-fixtures'
 import { runReport } from './run'
 
@@ -86,6 +87,21 @@ test('what goods cost besides their purchase, by its name, and what the whole sa
   ])
   expect(rows).toMatchObject([{ gross_total: 100, surcharge_type: 'Frete / entrega', payment_label: 'pix' }])
   expect(ask('best_sellers').rows[0]).toMatchObject({ name: 'Bolo', revenue: 100, profit: 60 })
+})
+
+test('of goods that came back no packaging is counted, in the sum nor by its name', async () => {
+  await shop.invoke('cash:open', { openingAmount: 0 })
+  const extra_costs_json = JSON.stringify([{ label: 'Caixa', type: 'fixed', value: 2 }])
+  const items = [{ id: stockProduct({ price: 10, extra_costs_json }), quantity: 4 }]
+  const sale = await sell(shop, { items, customerId: knownCustomer('Ana') }, 40)
+  const costs = () =>
+    ask('sales')
+      .summary.filter(({ label }) => /^Custo: |^Custos adicionais/.test(label))
+      .map(({ value }) => value)
+  expect(costs()).toEqual([8, 8])
+  const [line] = (await shop.invoke('returns:sale-detail', { saleId: sale.id, pin: ritaPin })).items
+  await takeBack(shop, sale.id, { items: [{ saleItemId: line!.id!, quantity: 1 }] })
+  expect(costs()).toEqual([6, 6])
 })
 
 test('the stock of a combo is counted where its components are', () => {

@@ -24,7 +24,10 @@ export function saleToReturn(saleId: number): SaleToReturn {
   }
 }
 
-/** The cloud gets the sale anew, as it stands after its return or without it. */
+/** The cloud gets the sale and the receipts of its debt anew, as they stand after its return or without it. */
 export function sendSaleAgain(saleId: number, stamp: string): void {
-  statement(state.db, 'UPDATE sales SET synced_at = NULL, updated_at = ? WHERE id = ?').run(stamp, saleId)
+  statement(
+    state.db,
+    'UPDATE sales SET synced_at = NULL, updated_at = @stamp WHERE id = @saleId OR parent_sale_id = @saleId',
+  ).run({ stamp, saleId })
 }

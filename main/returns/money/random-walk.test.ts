@@ -37,7 +37,7 @@ const refusals =
   /Dinheiro insuficiente|Cancele primeiro|possui devolução|foi alterada depois|deve ser usado inteiro|Código inválido|Escolha a venda original|Selecione pelo menos/
 
 test.each([1, 2, 3, 4])('however a day goes, goods, money, debt and credit add up (%i)', async seed => {
-  shop = await openTill()
+  shop = await openTill({ login: ritaPin })
   const { upTo, one } = dice(seed)
   const customers = [knownCustomer('Ana'), knownCustomer('Bia')]
   const products = [stockProduct({ price: 3.33 }), stockProduct({ price: 17.9 }), stockProduct({ price: 0.05 })]
@@ -103,6 +103,9 @@ test.each([1, 2, 3, 4])('however a day goes, goods, money, debt and credit add u
     const { drawer, pix, debt, favour, vouchers, toGiveBack } = books(shop)
     expect(drawer + pix + debt - favour - toGiveBack).toBeCloseTo(goodsOut(), 4)
     expect(favour).toBe(vouchers)
+    // A debt is earned when it is paid, and no longer once its goods are back.
+    const { total_sales } = (await shop.invoke('finance:dashboard', {})).summary
+    expect(total_sales + debt - toGiveBack).toBeCloseTo(goodsOut(), 1)
   }
 
   for (let count = 0; count < 60; count++)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
-import { openTill, stockProduct } from '../../sale/sale-fixtures'
-import { cancelReturn, knownCustomer, sell, takeBack } from '../money/money-fixtures'
+import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
+import { cancelReturn, knownCustomer, pix, sell, takeBack } from '../money/money-fixtures'
 import { reportDb, reportQuery } from '../report-db'
 import { saleAfterReturns } from './sale-for-cloud'
 
@@ -57,4 +57,14 @@ test('reports follow a return and its cancelling, the stored sale stays', async 
   await cancelReturn(shop, half.return_id)
   expect(await figures()).toEqual(whole)
   expect(saleAfterReturns(sale.id, sent)).toBe(sent)
+})
+
+test('what is left of a sale that was paid in three ways is the sum of the three', async () => {
+  const items = [{ id: stockProduct({ price: 3.33 }), quantity: 3 }]
+  const payments = [cash(3.33), pix(3.33, 'one'), pix(3.33, 'two')]
+  const sale = await sell(shop, { items, payments, customerId: knownCustomer('Ana') }, 9.99)
+  const { items: sold } = await shop.invoke('returns:sale-detail', { saleId: sale.id, pin: ritaPin })
+  await takeBack(shop, sale.id, { items: [{ saleItemId: sold[0]!.id!, quantity: 1.5 }] })
+  const sums = reportDb().prepare('SELECT total, (SELECT ROUND(SUM(amount), 2) FROM sale_payments) FROM sales')
+  expect(sums.raw().get()).toEqual([4.99, 4.99])
 })

@@ -18,7 +18,8 @@ export function saleAfterReturns<Sale extends SentSale>(saleId: number, sent: Sa
   const { db } = state
   const settled = statement(db, 'SELECT 1 FROM report_return_amounts447 WHERE sale_id = ?').get(saleId)
   const sale = statement<ReportedSale>(db, `SELECT * FROM ${reportViews.sales} WHERE id = ?`).get(saleId)
-  if (!settled || !sale) return sent
+  // A receipt has no return of its own, but its money may have gone back.
+  if (!sale || !(settled || sale.returned_total447)) return sent
   const { stockMovements: _, ...original } = sent as Fields
   const stored = statement<RowOf<typeof sales>>(db, 'SELECT * FROM sales WHERE id = ?').get(saleId)!
   return {

@@ -17,16 +17,25 @@ export const reportViews = {
 const active = "JOIN product_returns r ON r.id = m.return_id AND r.status = 'active'"
 const amounts = `SUM(m.amount_cents) / 100.0 AS returned_total FROM sale_return_financials447 m CROSS ${active}`
 const quantities = `SUM(m.quantity) AS returned_quantity FROM sale_return_lines447 m CROSS ${active}`
-const returned = `(SELECT ${amounts} WHERE m.sale_id = s.id)`
+/** What was received for a debt and went back with its goods, spread over the receipts that brought it in. */
+const refunded = `(SELECT SUM(m.amount_cents - m.debt_cents) / 100.0 FROM sale_return_financials447 m CROSS ${active}
+    WHERE m.sale_id = s.parent_sale_id)
+  * s.total / (SELECT SUM(total) FROM sales WHERE parent_sale_id = s.parent_sale_id AND status = 'completed')`
+/** Only a receipt has a parent. */
+const returned = `(CASE WHEN s.parent_sale_id IS NULL THEN (SELECT ${amounts} WHERE m.sale_id = s.id)
+  ELSE ${refunded} END)`
 const returnedOfLine = `(SELECT ${quantities} WHERE m.sale_item_id = i.id)`
-/** Services and charges have cost the shop what they have cost. */
-const returnedCost = `(SELECT COALESCE(SUM(m.quantity * i.cost), 0) FROM sale_items i
-  CROSS JOIN sale_return_lines447 m ON m.sale_item_id = i.id AND m.financial_only = 0 ${active} WHERE i.sale_id = s.id)`
 
 type Changes = { [column: string]: string }
 
 const total = `ROUND(MAX(0, s.total - ${returned}), 2)`
 const share = `(CASE WHEN s.total > 0 THEN MAX(0, s.total - ${returned}) / s.total ELSE 1 END)`
+/** Services and charges have cost the shop what they have cost. A receipt has its part of the cost, and no lines of a return. */
+const returnedCost = `(CASE WHEN s.parent_sale_id IS NULL
+  THEN (SELECT COALESCE(SUM(m.quantity * i.cost), 0) FROM sale_items i
+    CROSS JOIN sale_return_lines447 m ON m.sale_item_id = i.id AND m.financial_only = 0 ${active}
+    WHERE i.sale_id = s.id)
+  ELSE s.product_cost_total * (1 - ${share}) END)`
 const cost = `ROUND(MAX(0, s.product_cost_total - ${returnedCost}), 2)`
 const revenue = `ROUND(${total} - (s.payment_fee_total + s.tax_total + s.additional_cost_total) * ${share}, 2)`
 const shared = [
@@ -56,8 +65,13 @@ const ofLine: Changes = {
   ...Object.fromEntries(sharedOfLine.map(column => [column, `i.${column} * ${shareOfLine}`])),
 }
 
+/** The running sum is rounded: however a sale was paid, its payments come to what is left of it. */
 const ofPayment: Changes = Object.fromEntries(
-  ['amount', 'net_amount', 'fee_amount'].map(column => [column, `ROUND(p.${column} * ${share}, 2)`]),
+  ['amount', 'net_amount', 'fee_amount'].map(column => {
+    const upTo = (last: string) =>
+      `ROUND((SELECT TOTAL(${column}) FROM sale_payments WHERE sale_id = p.sale_id AND id ${last} p.id) * ${share}, 2)`
+    return [column, `ROUND(${upTo('<=')} - ${upTo('<')}, 2)`]
+  }),
 )
 
 /** Every column that the table has by now, changed only where something came back. */

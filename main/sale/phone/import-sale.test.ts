@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Fields } from '../../../common/fields'
+import { goodsAsShown } from '../../../common/selling/goods-as-shown'
 import { type Company, openCompany } from '../../../tests/company'
 import { julianaPin, ritaPin } from '../../../tests/shop'
 
@@ -129,6 +130,16 @@ test('of a kit its parts leave the shelf, here and for every other computer, onc
     [5, 5],
     [0, 0],
   ])
+})
+
+test('what a phone charged beyond its goods stands beside them, not in their prices', async () => {
+  const { catalogKey } = await shelf({ name: 'Prato', price: 20, stock: 9 })
+  const { payload } = onPhone({ items: [{ catalogKey, quantity: 2 }], payments: [{ kind: 'cash', amount: 44 }] })
+  payload.total = 44
+  await host.exchange()
+  const { sale, items } = await host.invoke('sales:detail', { saleId: 1 })
+  expect(sale).toMatchObject({ total: 44, surcharge_amount: 4 })
+  expect(goodsAsShown(sale, items)).toMatchObject([{ unit_price: 20, total: 40 }])
 })
 
 test('cards are cards, and a number that is taken loses no sale', async () => {

@@ -2,7 +2,7 @@ import { isDateOnly, normalizeBusinessTimezone } from '../../../common/dates'
 import { type Fields, isSet, listOf, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { roundCurrency, soundAmount } from '../../../common/money'
-import { cents } from '../../../common/pricing/rounding'
+import { cents, decimals } from '../../../common/pricing/rounding'
 import { anyOpenCashSession } from '../../cash/sessions'
 import { stockRebase } from '../../changes/stock-rebase'
 import { customers } from '../../database/schema/customers'
@@ -132,6 +132,7 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
     gross_total: gross,
     discount: roundCurrency(gross - total),
     surcharge_amount: surcharge,
+    surcharge_percent: decimals((surcharge / goods) * 100, 6),
     surcharge_mode: surcharge ? 'fixed' : 'percent',
     surcharge_value: surcharge,
     total,

@@ -96,6 +96,15 @@ describe('a sale paid at once', () => {
     expect(everything()).toEqual(before)
   })
 
+  test('what stands against it is told before anybody types a reason and a PIN', async () => {
+    const { id } = await sellTwo(shop)
+    const preview = () => shop.invoke('sales:cancel-preview', { saleId: id })
+    expect(await preview()).toMatchObject({ rootSaleId: id, alreadyCancelled: false })
+    shop.db.exec(`INSERT INTO product_returns (local_uuid, sync_uuid, return_number, sale_id, created_at, updated_at)
+      VALUES ('a', 'a', 'a', 1, '', '')`)
+    await expect(preview()).rejects.toThrow('Esta venda possui devolução ou troca registrada.')
+  })
+
   test('one that was entered days later gives back only what it took', async () => {
     const { id, number } = await sellTwo(shop)
     shop.db.exec("UPDATE sales SET sale_origin = 'retroactive_admin'; DELETE FROM stock_adjustments")

@@ -9,6 +9,7 @@ import { authorizedFiscalDocumentsForSale } from '../../fiscal/issue/documents'
 import { isNoteInDoubt } from '../../fiscal/issue/doubt'
 import { assertSaleLocalManage } from '../access'
 import { type CancelApprover, cancelSaleAuthoritatively } from './cancel'
+import { assertCancellable } from './checks'
 
 type Asked = { saleId?: unknown; reason?: unknown; pin?: unknown }
 
@@ -20,6 +21,8 @@ function cancelPreview({ saleId }: Asked = {}) {
   const plan = creditCancellationPlan(sale.id)
   const { root, credits } = plan
   if (root) assertSaleLocalManage(root.id, 'conferir a venda de origem')
+  // Before anybody types a reason and a PIN. What stands open at a bank is told with the rest.
+  if (!plan.blocked) assertCancellable(sale.id)
   return {
     rootSaleId: root?.id ?? null,
     rootNumber: root?.number ?? '',

@@ -25,3 +25,20 @@ export function cancelImmediateReceipts(saleId: number, stamp: string, methodCod
   }
   return receipts.length
 }
+
+/**
+ * What was received for a cancelled sale's debt stays until it is given back. Its goods are on the shelf again, so it has cost
+ * nothing, and no tax. Part of the caller's transaction.
+ */
+export function freeReceiptsOfCost(saleId: number, stamp: string): void {
+  const { db } = state
+  const receipts = "parent_sale_id = @saleId AND sale_type IN ('credit_receipt', 'debt_payment')"
+  statement(db, `UPDATE sale_items SET cost = 0 WHERE sale_id IN (SELECT id FROM sales WHERE ${receipts})`).run({
+    saleId,
+  })
+  statement(
+    db,
+    `UPDATE sales SET net_revenue = ROUND(net_revenue + tax_total, 2), net_profit = ROUND(net_revenue + tax_total, 2),
+       product_cost_total = 0, tax_total = 0, synced_at = NULL, updated_at = @stamp WHERE ${receipts}`,
+  ).run({ saleId, stamp })
+}

@@ -15,7 +15,7 @@ import { saleParts } from '../../sale/parts'
 import { giveBackSaleStock } from '../../sale/stock/take-stock'
 import type { SaleCancellation } from './cancel'
 import { assertCancellable } from './checks'
-import { cancelImmediateReceipts } from './receipt-sales'
+import { cancelImmediateReceipts, freeReceiptsOfCost } from './receipt-sales'
 
 type TakenBack = { credit: CreditCancellationResult | null; returnablesCancelled: number; productIds: number[] }
 
@@ -41,6 +41,7 @@ export const takeSaleBack = (
     const returnables = cancelOpenSaleReturnables(sale.id, approver, stamp)
     restoreCustomerCreditOfSale(sale.id, stamp)
     cancelImmediateReceipts(sale.id, stamp, 'customer_credit')
+    if (plan.root) freeReceiptsOfCost(sale.id, stamp)
     audit(approver?.id, 'sale.cancel', {
       saleId: sale.id,
       reason,

@@ -3,6 +3,7 @@ import { define } from '../../database/schema/define'
 import { hostCopyOf, withHostCopy } from '../../database/schema/history-names'
 import { fiscalDocuments, saleItems, salePayments, sales } from '../../database/schema/sales'
 import { cashSessions } from '../../database/schema/stock'
+import { orderSql } from '../../reports/recognition'
 import { installListOf } from '../list/schema'
 
 /** The tables that the Host has a copy of, by their names. */
@@ -30,6 +31,13 @@ export function installHostHistory(db: Db): void {
 
   const [copies, payments] = [hostCopyOf('sales'), hostCopyOf('sale_payments')]
   define(db, 'INDEX', `${copies}_counted`, `ON ${copies} (id) WHERE counted IS NOT NULL`)
+  // What is no order is few among very many.
+  define(
+    db,
+    'INDEX',
+    `${copies}_without_order`,
+    `ON ${copies} (business_date, created_at, status, total, sale_type, sale_origin) WHERE NOT ${orderSql('')}`,
+  )
   define(db, 'INDEX', `${copies}_number`, `ON ${copies} (number)`)
   define(db, 'INDEX', `${copies}_orders`, `ON ${copies} (online_order_id) WHERE online_order_id <> ''`)
   // People have other numbers at each register. A user's name is the same everywhere.

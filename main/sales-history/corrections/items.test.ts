@@ -63,6 +63,15 @@ test('the sale is as if the new goods had been sold: stock, money, profit, custo
   ])
 })
 
+test('a promotion that is over gives nobody its price any more', async () => {
+  const coffee = stockProduct({ name: 'Café', price: 10 })
+  const over = { promotion_enabled: 1, promotion_price: 2, promotion_end: '2020-01-31' }
+  const sugar = stockProduct({ name: 'Açúcar', price: 5, ...over })
+  const sale = await sell(shop, [{ id: coffee, quantity: 1 }], { payments: [cash(10)] })
+  const shown = await edit(sale.id, [{ productId: sugar, quantity: 1, unitPrice: 0 }])
+  expect(shown.items).toMatchObject([{ description: 'Açúcar', total: 5 }])
+})
+
 test('a fixed surcharge is spread over the lines to the cent, and the discount ends at what there is', async () => {
   const [a, b, c] = ['A', 'B', 'C'].map(name => stockProduct({ name, price: 10 })) as [number, number, number]
   const sale = await sell(shop, [{ id: a, quantity: 5 }], {

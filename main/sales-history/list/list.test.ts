@@ -76,6 +76,12 @@ test('the figures of a month and of one way of paying fit the list', async () =>
   expect((await ask()).series.map(({ key }) => key)).toEqual(['2026-05', '2026-07'])
 })
 
+test('the last seven days end with the shop’s own, whatever day it is elsewhere', async () => {
+  shop.clock.set('2026-08-01T01:00:00.000Z')
+  const { range } = await shop.invoke('sales:recent', { period: 'week' })
+  expect(range).toMatchObject({ dateFrom: '2026-07-25', dateTo: '2026-07-31' })
+})
+
 test('a debt that was paid or dropped is owed no more', async () => {
   for (const [payment_status, total] of [
     ['pending', 80],

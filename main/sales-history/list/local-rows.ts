@@ -1,5 +1,6 @@
 import { numberOf, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
+import { totalOfSale } from '../../../common/selling/sale-total'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import type { SaleRow } from '../../sale/store/store-sale'
@@ -90,7 +91,7 @@ export function localRows(db: Db, ids: readonly number[]): SaleListRow[] {
         ...paid,
         ...labels(sale, paid),
         // A debt that no sale here made hangs on a sale of nothing.
-        total: sale.status === 'imported_debt' ? sale.debt_total : sale.total,
+        total: totalOfSale(sale, sale.debt_total),
         sale_channel: sale.sale_channel || 'pdv',
         payment_status: sale.payment_status || 'approved',
         unseen: false,

@@ -1,6 +1,6 @@
 import { shiftDate, wholeDate } from '../../../common/dates'
 import { idOf, isSet, numberOf, textOf } from '../../../common/fields'
-import { localDateKey } from '../../frame/clock'
+import { businessDate } from '../../frame/clock'
 import type { SalesQuery, SalesRange } from './types'
 
 /** What the scope in force adds to the question of the page. */
@@ -62,9 +62,6 @@ export function pageSizeOf({ pageSize }: SalesQuery): number {
   return Math.min(100, Math.max(1, Math.trunc(numberOf(pageSize)) || 10))
 }
 
-/** Today is the computer's: whoever chooses "today" looks at its clock. */
-const today = (): string => localDateKey().replace(/(....)(..)(..)/, '$1-$2-$3')
-
 const daysBefore: Record<string, number> = { today: 0, week: 6, month: 29, year: 364 }
 
 function rangeOf(asked: Asked): SalesRange {
@@ -73,8 +70,10 @@ function rangeOf(asked: Asked): SalesRange {
   const period = ['today', 'week', 'year', 'all', 'custom'].includes(given) ? given : 'month'
   const groupedBy = period === 'year' || period === 'all' ? 'month' : 'day'
   if (period === 'all') return { period, dateFrom: '', dateTo: '', groupedBy }
-  if (period !== 'custom')
-    return { period, dateFrom: shiftDate(today(), -daysBefore[period]!), dateTo: today(), groupedBy }
+  if (period !== 'custom') {
+    const today = businessDate()
+    return { period, dateFrom: shiftDate(today, -daysBefore[period]!), dateTo: today, groupedBy }
+  }
   const from = day || wholeDate(asked.dateFrom ?? asked.date_from)
   const to = day || wholeDate(asked.dateTo ?? asked.date_to)
   const [dateFrom, dateTo] = [from || to, to || from].sort() as [string, string]

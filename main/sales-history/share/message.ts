@@ -1,9 +1,10 @@
 import { type Fields, positive, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { surchargeFactor } from '../../../common/pricing/totals'
+import { goodsAsShown } from '../../../common/selling/goods-as-shown'
+import { totalOfSale } from '../../../common/selling/sale-total'
 import { formatBusinessDateTime } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
-import { surchargeLabelForSale } from '../../printing/receipt/texts'
+import { isCancelledSale, surchargeLabelForSale } from '../../printing/receipt/texts'
 import { renderWhatsappTemplate } from '../../whatsapp/message-text'
 import type { SaleDetails } from '../details'
 
@@ -12,17 +13,20 @@ type Note = null | { accessKey: string; protocol: string }
 
 /** What the customer reads beside the receipt: in the shop's own words, or as a plain list. */
 export function receiptMessage(details: SaleDetails, note: Note, fileName: string): string {
-  return getSetting('whatsapp_template_sale').trim() ? inOwnWords(details, note) : plainly(details, note, fileName)
+  const own = getSetting('whatsapp_template_sale').trim()
+  const receipt = own ? inOwnWords(details, note) : plainly(details, note, fileName)
+  return isCancelledSale(details.sale.status) ? `VENDA CANCELADA\n${receipt}` : receipt
 }
 
 /** The sale's surcharge stands in a line of its own, so the goods are shown without it. */
 function itemsOf({ sale, items }: SaleDetails, most: number) {
-  const factor = surchargeFactor(sale)
-  return items.slice(0, most).map((item: Fields) => ({
-    quantity: positive(item.quantity).toLocaleString('pt-BR', { maximumFractionDigits: 3 }),
-    name: textOf(item.description),
-    total: currency(positive(item.total) / factor),
-  }))
+  return goodsAsShown(sale, items)
+    .slice(0, most)
+    .map((item: Fields) => ({
+      quantity: positive(item.quantity).toLocaleString('pt-BR', { maximumFractionDigits: 3 }),
+      name: textOf(item.description),
+      total: currency(item.total),
+    }))
 }
 
 function inOwnWords(details: SaleDetails, note: Note): string {
@@ -36,7 +40,7 @@ function inOwnWords(details: SaleDetails, note: Note): string {
     data: formatBusinessDateTime(sale.created_at),
     itens: goods.join('\n') || '• Itens não disponíveis',
     pagamento: paid.join(' + ') || sale.payment_method || 'Não informado',
-    total: currency(sale.total),
+    total: currency(totalOfSale(sale, details.credit?.total_due)),
     fiscal: keyOf(note),
   })
 }
@@ -54,7 +58,7 @@ function plainly(details: SaleDetails, note: Note, fileName: string): string {
     `Comprovante da venda${note ? ' com documento fiscal' : ''} ${sale.number}`,
     ...itemsOf(details, 15).map(({ quantity, name, total }) => `${quantity}x ${name} - ${total}`),
     surcharge > 0 && `${surchargeLabelForSale(sale)}: + ${currency(surcharge)}`,
-    `Total: ${currency(sale.total)}`,
+    `Total: ${currency(totalOfSale(sale, details.credit?.total_due))}`,
     note?.accessKey && `Chave NFC-e/NF-e: ${note.accessKey}`,
     note?.protocol && `Protocolo: ${note.protocol}`,
     `PDF preparado: ${fileName}`,

@@ -55,6 +55,12 @@ test('a shop’s own words take the sale’s figures, and its note', async () =>
   )
 })
 
+test('a cancelled sale is no receipt of what was bought', async () => {
+  shop.db.exec("UPDATE sales SET status = 'cancelled'")
+  await share()
+  expect(opened()).toContain(`text=VENDA CANCELADA\nComprovante da venda ${number}`)
+})
+
 test('without a number, or without the sale, nothing opens', async () => {
   await expect(share({ phone: '98765-4321' })).rejects.toThrow('Informe WhatsApp com DDD')
   await expect(share({ saleId: 99 })).rejects.toThrow('Venda não encontrada.')

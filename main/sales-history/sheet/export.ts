@@ -11,6 +11,7 @@ import { writeTable } from '../../frame/workbook-table'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { matchingSales, withSession } from '../list/local-filter'
 import { salesFilterOf } from '../list/query'
+import { scopeInForce } from '../list/scope'
 import { type ExportedItem, type ExportedPayment, itemColumns, paymentColumns, saleColumns } from './columns'
 
 export type SalesExportRequest = {
@@ -36,7 +37,8 @@ export async function exportSales(request: SalesExportRequest = {}) {
 }
 
 function chosenSales({ search, status, paymentMethod, dateFrom, dateTo }: SalesExportRequest): number[] {
-  const filter = salesFilterOf({ search, paymentMethod })
+  // A sheet tells nobody more than the list from which it is asked for.
+  const filter = salesFilterOf(scopeInForce({ search, paymentMethod }).query)
   const range = { ...filter.range, dateFrom: wholeDate(dateFrom), dateTo: wholeDate(dateTo) }
   const { where, values } = matchingSales(state.db, { ...filter, range }, false)
   const asked = textOf(status).replace(/^all$/, '')

@@ -149,6 +149,22 @@ test('the export follows the search, the days and the payment', async () => {
   expect(await numbers({ status: 'cancelled' })).toEqual([])
 })
 
+test('a cashier takes home the sales that the list shows, and nobody else’s', async () => {
+  await importSheet('Venda;Data;Total;Cliente', 'A1;01/02/2024;5;João')
+  const sell = async (pin: string) => {
+    shop.login(pin)
+    await shop.invoke('cash:open', { openingAmount: 0 })
+    await shop.invoke('sales:create', { items: [{ id: stockProduct({}), quantity: 1 }], payments: [cash(10)] })
+    await shop.invoke('cash:close', { closingAmount: 10, authorizationPin: pin })
+  }
+  await sell(ritaPin)
+  await sell(julianaPin)
+  expect((await exportSheet()).sales).toEqual([])
+  await shop.invoke('cash:open', { openingAmount: 0 })
+  await shop.invoke('sales:create', { items: [{ id: stockProduct({}), quantity: 2 }], payments: [cash(20)] })
+  expect((await exportSheet()).sales).toMatchObject([{ Operador: 'Juliana', Total: 20 }])
+})
+
 test.each([
   ['a day that the calendar does not have', 'A2;31/02/2023;5', 'Data inválida na planilha: 31/02/2023'],
   ['a total that no shop has', 'A2;01/02/2023;99999999999', 'Confira os valores'],

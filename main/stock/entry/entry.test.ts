@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { productById } from '../../catalog/product-rows'
 import { setSetting } from '../../frame/settings'
-import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import { putIntoKit, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 
 let shop: Shop
 let coffee: number
@@ -86,7 +86,10 @@ test('one wrong line among hundreds stops all of them, in a sentence', async () 
   const many = shop.db
     .transaction(() => Array.from({ length: 500 }, product))()
     .map(productId => ({ productId, quantity: 1 }))
+  const kit = stockProduct({ name: 'Kit café da manhã', stock: 0 })
+  putIntoKit(kit, coffee)
   const refused: [wrong: object, refusal: string][] = [
+    [{ quantity: 1, productId: kit }, 'Kit café da manhã: o estoque é controlado pelos componentes'],
     [{ quantity: '-2' }, 'Confira as quantidades e os custos: nenhum item desta entrada foi registrado.'],
     [{ quantity: 0.0000004 }, 'Confira as quantidades e os custos'],
     [{ quantity: 1, unitCost: 'x' }, 'Confira as quantidades e os custos'],

@@ -49,6 +49,13 @@ test('what has run low is on the list with as much as it needs, until somebody p
   expect(planned(await shop.invoke('purchase-list:recalculate'))).toEqual([['Arroz', 4, 'automatic']])
 })
 
+test('whoever has looked at the categories finds the list as it was', async () => {
+  stockProduct({ name: 'Arroz', stock: 1 })
+  await list()
+  await shop.invoke('db:page', { table: 'categories', page: 1, pageSize: 20 })
+  expect(planned(await list())).toEqual([['Arroz', 5, 'automatic']])
+})
+
 test('a recommendation knows what the product costs by now, and who brings it', async () => {
   const rice = stockProduct({ name: 'Arroz', stock: 1, cost: 20, supplier_id: supplier('Atacadão') })
   await list()

@@ -163,6 +163,28 @@ async function ensureInitialHostMasterForPin() {
   )
 }
 
+/**
+ * Where another computer became the Host, its copy comes to a till that people work at. It counts as whole then, and not
+ * only with the next PIN: that may be typed on a morning without a network.
+ */
+export async function finishHostCopy(): Promise<void> {
+  const context = tenantRequestContext()
+  await completeFirstCopy().catch(error => {
+    assertTenantRequestContext(context)
+    appendRuntimeLog(`Cópia do novo Host: ${messageOf(error)}`)
+  })
+}
+
+/**
+ * Of a till that has worked before: the new Host's people and rules are here, and its catalog was read from the beginning.
+ * At a new one somebody waits before the PIN screen, and sees it come.
+ */
+export const hasNewHostCopy = (): boolean =>
+  awaitsFirstHostCopy() &&
+  getSetting('initial_master_sync_completed_at') !== '' &&
+  getSetting('host_master_ready') === '1' &&
+  getSetting('catalog_force_reconcile') !== '1'
+
 async function completeFirstCopy(): Promise<void> {
   if (getSetting('initial_master_sync_completed') === '1') return
   const { role, isHost } = deviceRoleState()

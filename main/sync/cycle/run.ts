@@ -23,13 +23,18 @@ import { exchangeReturns } from '../push/before'
 import { type LocalPush, runningLocalDataSync, syncLocalData } from '../push/local-data'
 import { pendingCounts } from '../push/pending'
 import type { RunResult } from './controller'
+import { finishHostCopy, hasNewHostCopy } from './pin-login'
 
 const idleMs = 1200
 const changedMs = 120
 const catalogScopes = ['products', 'stock', 'variations', 'combos']
 
 /** How often each question is asked while nothing happens. A failed one waits its whole time too. */
-const everyMs = { commands: 3000, master: 10_000, catalog: 1000, fiscalMode: 15_000, returns: 60_000 }
+const everyMs = {
+  ...{ commands: 3000, master: 10_000, catalog: 1000, fiscalMode: 15_000, returns: 60_000 },
+  // A catalog that doesn't agree with the Host's is read whole again.
+  hostCopy: 300_000,
+}
 let askedAt: Partial<Record<keyof typeof everyMs, number>> = {}
 
 /** What waits until the customer at the till is served. */
@@ -206,6 +211,8 @@ async function calmRound(at: number) {
   if (isDue('returns', at)) await exchangeReturns(historySyncEnabled(), context)
   assertTenantRequestContext(context)
   const catalog = upload ? undefined : await pullCatalogCalmly(at)
+  assertTenantRequestContext(context)
+  if (hasNewHostCopy() && isDue('hostCopy', at)) await finishHostCopy()
   return {
     catalog: upload?.catalog ?? catalog?.result,
     master: master && { ok: master.ok, changed: master.changed },

@@ -76,7 +76,6 @@ async function exchange(): Promise<HostMasterSync> {
       'papel Host/caixa',
     )
     assertTenantRequestContext(context)
-    // Half an answer would make a terminal its own Host, and its books everybody's.
     if (!isRecord(answer.deviceRole) && !isRecord(answer.master))
       throw new Failure(
         'HOST_MASTER_RESPONSE_INVALID',
@@ -84,7 +83,8 @@ async function exchange(): Promise<HostMasterSync> {
       )
     const master: MasterState = isRecord(answer.master) ? answer.master : await wholeCopy({})
     assertTenantRequestContext(context)
-    const deviceRole = saveDeviceRoleState(recordOf(answer.deviceRole))
+    // Half an answer would make a terminal its own Host, and its books everybody's.
+    const deviceRole = isRecord(answer.deviceRole) ? saveDeviceRoleState(answer.deviceRole) : deviceRoleState()
     const bootstrapRequired =
       recordOf(answer.deviceRole).bootstrapRequired === true || answer.bootstrapRequired === true
     tellNewHost()

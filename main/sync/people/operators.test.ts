@@ -77,6 +77,12 @@ test('after a list that was refused the right person is dismissed', () => {
   expect(people()[2]).toEqual([3, 'Nina', 0])
 })
 
+test('an answer without a word of its part leaves a till what it is', async () => {
+  cloud.mockResolvedValue({ operatorState: { ready: true, revision: 9, operators: [rita] } })
+  await syncAccountOperators()
+  expect([deviceRoleState().role, people()[0]]).toEqual(['terminal', [1, 'Rita Souza', 1]])
+})
+
 test('who got the login name of somebody deleted is another person here, too', () => {
   const gone = { ...nina, username: 'nina#42', active: 0, pin_hash: '' }
   applyAccountOperatorState({ ready: true, revision: 9, operators: [rita, nina] })

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { textOf } from '../../../common/fields'
-import { recordOf } from '../../../common/json'
+import { isRecord, recordOf } from '../../../common/json'
 import { changePeople } from '../../access/operators/change-people'
 import { deviceRoleState, saveDeviceRoleState } from '../../computer/role'
 import { assertOperatorPinTenant } from '../../database/companies/pin-company'
@@ -138,7 +138,8 @@ export async function syncAccountOperators({ required = false, fresh = false } =
     const { operatorState, deviceRole } = await readAccountOperatorState({ fresh: required || fresh })
     assertTenantRequestContext(context)
     if (question < answered) return { ok: true, skipped: true, reason: 'newer_answer' }
-    const { isHost } = saveDeviceRoleState(recordOf(deviceRole))
+    // An answer that names no role says nothing of it: a terminal would else be its own Host.
+    const { isHost } = isRecord(deviceRole) ? saveDeviceRoleState(deviceRole) : deviceRoleState()
     const result = isHost ? await receivedByHost(operatorState) : applyAccountOperatorState(operatorState)
     answered = question
     return result

@@ -88,7 +88,7 @@ test('what a guest pays ahead lies in the drawer that received it, and the final
 test('also where the rest is owed, what was paid ahead stays in its drawer', async () => {
   await pay({})
   await changeShifts()
-  await charge(0, {
+  const { id: saleId } = await charge(0, {
     payments: [{ methodCode: 'credit_store', amount: 70 }],
     ...{ saveCustomer: true, customerName: 'Ana' },
     creditTerms: { adminPin: ritaPin, installments: 1, dueDays: 30, interestPercent: 0 },
@@ -98,6 +98,14 @@ test('also where the rest is owed, what was paid ahead stays in its drawer', asy
     [0, 0],
   ])
   expect(cashSessionSummary(2)!.fiadoReceived.total).toBe(0)
+
+  // Cancelled, it lies there until somebody gives it back: once.
+  await shop.invoke('sales:cancel', { saleId, reason: 'Foi um engano', pin: ritaPin })
+  expect(rows("SELECT amount, status FROM accounts WHERE type = 'payable'")).toEqual([[30, 'open']])
+  expect(drawers()).toEqual([
+    [30, 0],
+    [0, 0],
+  ])
 })
 
 test('another total changes what was paid at the end; what was paid ahead, by card too, stays with the bill', async () => {

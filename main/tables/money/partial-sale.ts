@@ -93,10 +93,15 @@ export function correctPartialSale(
   })
 }
 
-/** A part counts no more, neither for the table nor in the drawer. */
-export function cancelPartial(partial: TablePartial, why: string, stamp: string): void {
+/** A part counts for the table no more. Its money stays in the drawer. */
+export function endPartial(partial: TablePartial, why: string, stamp: string): void {
   const notes = [textOf(partial.notes), why].filter(Boolean).join(' • ').slice(0, 400)
   updateRow(state.db, tablePartialPayments, partial.id, { status: 'cancelled', notes, updated_at: stamp })
+}
+
+/** The same, and the money has left the drawer. */
+export function cancelPartial(partial: TablePartial, why: string, stamp: string): void {
+  endPartial(partial, why, stamp)
   cancelPartialSale(partial.partial_sale_id, stamp)
 }
 

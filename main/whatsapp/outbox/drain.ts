@@ -9,6 +9,7 @@ import { assertTenantRequestContext, type TenantRequestContext, tenantRequestCon
 import { isRefused } from '../../server/outcome'
 import { type CompanyMessage, handOver } from '../notify-company'
 import { askForNumber, wasNeverConnected } from '../number'
+import { asOfNow } from './as-of-now'
 import { isStillTrue } from './still-true'
 
 type Waiting = { key: string; payload: string; attempts: number; created_at: string }
@@ -70,7 +71,7 @@ async function send(waiting: readonly Waiting[], company: TenantRequestContext):
         settle(row, 'cancelled', 'Obsoleto ou liquidado')
         continue
       }
-      const { automaticAccepted, reason = '' } = await handOver(message)
+      const { automaticAccepted, reason = '' } = await handOver(asOfNow(message))
       assertTenantRequestContext(company)
       if (automaticAccepted) settle(row, 'accepted')
       else if (forGood.includes(reason)) settle(row, 'suppressed', reason)

@@ -1,5 +1,7 @@
 import { daysFromTo } from '../../../common/dates'
 import { toCents } from '../../../common/money'
+import { bookletInstallment } from '../../credit/booklet/booklet'
+import { chargeOf } from '../../credit/documents/booklet/charge'
 import { openBalance, owed } from '../../credit/open-balance'
 import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
@@ -35,8 +37,7 @@ type DueInstallment = {
   installments: number
   booklet_enabled: number
   booklet_code: string | null
-  booklet_payment_url: string | null
-  booklet_pix_payload: string | null
+  booklet_charge_type: string | null
   customer_name: string
   phone: string
   sale_number: string | null
@@ -44,7 +45,7 @@ type DueInstallment = {
 
 export const dueInstallments = `
   SELECT i.id, i.credit_sale_id, c.customer_id, i.due_date, i.amount, i.paid_amount, i.installment_number, c.installments,
-    c.booklet_enabled, c.booklet_code, i.booklet_payment_url, i.booklet_pix_payload, customers.name AS customer_name,
+    c.booklet_enabled, c.booklet_code, c.booklet_charge_type, customers.name AS customer_name,
     COALESCE(NULLIF(c.whatsapp, ''), NULLIF(customers.whatsapp, ''), customers.phone, '') AS phone,
     s.number AS sale_number
   FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id
@@ -68,32 +69,41 @@ export function installmentReminders(today: string, horizon: string, daysBefore:
     })
 }
 
-function installmentMessage(due: DueInstallment, today: string) {
+const installmentMessage = (due: DueInstallment, today: string) => ({
+  localInstallmentId: due.id,
+  reminderDate: today,
+  customerKey: String(due.customer_id),
+  consentGranted: true as const,
+  context: installmentContext(due, today),
+})
+
+function installmentContext(due: DueInstallment, today: string) {
   const sale = `#${due.sale_number || due.credit_sale_id}`
   const late = Math.max(0, daysFromTo(due.due_date.slice(0, 10), today))
+  const { address, pixPayload } = chargeOf(bookletInstallment(due.id)!, due)
   return {
-    localInstallmentId: due.id,
-    reminderDate: today,
-    customerKey: String(due.customer_id),
-    consentGranted: true as const,
-    context: {
-      store_name: companyWhatsappStoreName(),
-      customer_name: due.customer_name,
-      reference: due.booklet_enabled
-        ? `Carnê ${due.booklet_code || due.credit_sale_id} • venda ${sale}`
-        : `Venda ${sale}`,
-      amount: toCents(openBalance(due)),
-      due_date: due.due_date,
-      installments_summary: companyWhatsappInstallments(due.credit_sale_id),
-      payment_url: due.booklet_payment_url ?? '',
-      pix_copy_paste: due.booklet_pix_payload ?? '',
-      overdue: late > 0,
-      days_overdue: late,
-      booklet_code: due.booklet_code ?? '',
-      installment_number: due.installment_number || 1,
-      installment_count: due.installments || 1,
-    },
+    store_name: companyWhatsappStoreName(),
+    customer_name: due.customer_name,
+    reference: due.booklet_enabled
+      ? `Carnê ${due.booklet_code || due.credit_sale_id} • venda ${sale}`
+      : `Venda ${sale}`,
+    amount: toCents(openBalance(due)),
+    due_date: due.due_date,
+    installments_summary: companyWhatsappInstallments(due.credit_sale_id),
+    payment_url: address,
+    pix_copy_paste: pixPayload,
+    overdue: late > 0,
+    days_overdue: late,
+    booklet_code: due.booklet_code ?? '',
+    installment_number: due.installment_number || 1,
+    installment_count: due.installments || 1,
   }
+}
+
+/** What the reminder of an installment says by now; nothing where nobody is to be reminded any more. */
+export function installmentNow(id: number, today: string): ReturnType<typeof installmentContext> | undefined {
+  const due = statement<DueInstallment>(state.db, `${dueInstallments} AND i.id = ?`).get('9999', id)
+  return due && installmentContext(due, today)
 }
 
 type DueAccount = {

@@ -102,6 +102,49 @@ test('a shelf that is counted while goods are on the road is right when the driv
   expect(stock()).toBe(1)
 })
 
+test('a shelf that is counted while paid goods wait for their driver is right when they have left', async () => {
+  const items = [{ id: gas, quantity: 3 }]
+  const paid = (requestId: string) =>
+    shop.invoke('sales:create', {
+      requestId,
+      items,
+      payments: [cash(330)],
+      deliveryCheckout524: { customer: { id: ana, ...home } },
+    })
+  await paid('leaves')
+  const calledOff = (await paid('stays')) as SaleResult
+  const stock = () => reader(shop).value(`SELECT stock FROM products WHERE id = ${gas}`)
+  expect(stock()).toBe(4)
+  // All ten still stand there.
+  shop.login(ritaPin)
+  for (const counted of [9, 10]) await shop.invoke('products:save', { id: gas, data: { stock: counted } })
+  await shop.invoke('sales:cancel', { saleId: calledOff.id, reason: 'O cliente desistiu', pin: ritaPin })
+  expect(stock()).toBe(10)
+  await leave(await ask('detail', { id: 1 }))
+  expect(stock()).toBe(7)
+  await bring({ id: 1 })
+  expect(stock()).toBe(7)
+})
+
+test('nobody counts the barrel who edits what is sold of it', async () => {
+  const barrel = {
+    fraction_sale_enabled: 1,
+    package_unit: 'L',
+    unit: 'L',
+    package_quantity: 30,
+    sale_package_unit: 'BARRIL',
+  }
+  const beer = stockProduct({ name: 'Chope', price: 20, stock: 60, ...barrel })
+  stockVariant({ product_id: beer, name: 'Copo 300 ml', price: 8, stock: 1 })
+  const out = await atDoor([{ id: beer, quantity: 30, fraction_mode: 'unit' }], 600)
+  await leave(out)
+  shop.login(ritaPin)
+  await shop.invoke('products:save', { id: beer, data: { notes: 'Geladeira 2' } })
+  shop.login(julianaPin)
+  await bring(out)
+  expect(reader(shop).value(`SELECT stock FROM products WHERE id = ${beer}`)).toBe(30)
+})
+
 test('a dose holds its part of the bottle', async () => {
   const bottle = stockProduct({
     name: 'Gin',

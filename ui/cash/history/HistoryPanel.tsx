@@ -308,7 +308,7 @@ function Amounts({ of: summary }: { of: CashSessionSummary }) {
       {cell(
         moneyText(summary.salesTotal),
         `Bruto ${currency(summary.grossTotal)}`,
-        `Fiado ${currency(closed.fiado ?? summary.fiado.gross)} • Outros ${currency(closed.other)}`,
+        `Fiado ${currency(summary.fiadoSold.totalDue)} • Outros ${currency(closed.other)}`,
       )}
       {cell(
         `− ${moneyText(summary.withdrawals)}`,

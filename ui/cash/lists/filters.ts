@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Choice } from '../../shell/kit/choices/Segmented'
-import { localIsoDate, todayLocal } from '../../shell/words/dates'
+import { localIsoDate, shopDay, todayLocal } from '../../shell/words/dates'
 import { onShopClock } from '../../shell/words/shop-clock'
 import { isReviewed, reviewStateOf } from '../review/state'
 
@@ -93,15 +93,9 @@ export const registerChoices = (sessions: readonly Listed[], ...facets: (readonl
     ]),
   ].sort(compareNames)
 
-const dayOf = (moment: string | null | undefined): string => {
-  if (!moment) return ''
-  const date = onShopClock(moment)
-  return Number.isNaN(date.getTime()) ? moment.slice(0, 10) : localIsoDate(date)
-}
-
 /** For an answer that was not filtered where it came from. */
 export function matchesHistoryFilters(session: Listed, { from, to, register, review }: CashHistoryFilters): boolean {
-  const days = [dayOf(session.opened_at), dayOf(session.closed_at)]
+  const days = [shopDay(session.opened_at), shopDay(session.closed_at)]
   const inPeriod = (!from && !to) || days.some(day => day && (!from || from <= day) && (!to || day <= to))
   if (!inPeriod || (register !== 'all' && !registerNames(session).includes(register))) return false
   const open = reviewStateOf(session) === 'open' || session.status === 'open'

@@ -55,7 +55,7 @@ export function CloseResultDialog({ result, onClose }: { result: CloseResult; on
             ['Pix', moneyText(balances.pix)],
             ['Débito', moneyText(balances.debit)],
             ['Crédito', moneyText(balances.credit)],
-            ['Fiado', moneyText(result.fiado.gross)],
+            ['Fiado', moneyText(result.fiadoSold.totalDue)],
             ['Bruto', moneyText(result.grossTotal)],
             ['Acréscimos', `+ ${moneyText(result.surcharges)}`],
             ['Descontos', less(result.discounts)],

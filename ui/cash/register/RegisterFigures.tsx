@@ -72,6 +72,7 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
             <Line name="Descontos concedidos">{less(figures.discounts)}</Line>
             <Line name="Total vendido">{moneyText(figures.salesTotal)}</Line>
             <Line name="Custo dos produtos">{less(figures.productCost)}</Line>
+            {figures.additionalCosts > 0 && <Line name="Custos adicionais">{less(figures.additionalCosts)}</Line>}
             <Line name="Taxas de pagamentos">{less(figures.paymentFees)}</Line>
             <Line name="Impostos estimados">{less(figures.taxTotal)}</Line>
             <Line name="Receita líquida">{moneyText(figures.netRevenue)}</Line>

@@ -35,6 +35,15 @@ test('splits the other ways of paying and says what they do not explain', () => 
   })
 })
 
+test('what was sold on credit stands as it was sold: it is no money that somebody counts', () => {
+  const rows = cashMethodReconciliationRows({
+    fiadoSold: { totalDue: 276.6 },
+    closingMethods: { fiado: 0 },
+    reviewMethods: { fiado: 0 },
+  } as unknown as CashSessionSummary)
+  expect(rows[3]).toMatchObject({ key: 'fiado', expected: 276.6, reported: 276.6, verified: null })
+})
+
 test('reads the checked amounts back from the form', () => {
   const values = new FormData()
   values.set('countedPix', '10')

@@ -28,6 +28,7 @@ export type CashMethodGroup = CashMethodRow & {
 type Amounts = Partial<Record<string, unknown>>
 type Closing = Pick<HostCashDetails, 'methodBalances' | 'paymentBreakdown' | 'payments' | 'reviewMethods'> & {
   closingMethods?: Amounts
+  fiadoSold?: { totalDue?: number }
 } & { [method in CountedMethod]?: { gross?: number } }
 
 const ownKinds = ['cash', 'pix', 'debit_card', 'credit_card', 'credit']
@@ -41,7 +42,7 @@ const amountIn = (amounts: Amounts | null | undefined, key: string): number | nu
 
 export function cashMethodReconciliationRows(summary: CashSessionSummary | HostCashDetails): CashMethodGroup[] {
   const closing = summary as Closing
-  const rows: CashMethodGroup[] = countedMethods.map(key => ({
+  const found: CashMethodGroup[] = countedMethods.map(key => ({
     key,
     label: countedMethodLabels[key],
     field: fieldOf(key),
@@ -53,6 +54,13 @@ export function cashMethodReconciliationRows(summary: CashSessionSummary | HostC
     reported: amountIn(closing.closingMethods, key),
     verified: amountIn(closing.reviewMethods, key),
   }))
+  // No sale on credit is among what was received, and nobody counts a debt: it stands as it was sold.
+  const sold = closing.fiadoSold?.totalDue
+  const rows = found.map(row =>
+    row.key === 'fiado' && sold
+      ? { ...row, expected: sold, reported: row.reported === null ? null : sold, verified: row.verified || null }
+      : row,
+  )
 
   const children = new Map<string, CashMethodRow>()
   for (const payment of closing.payments ?? []) {

@@ -18,6 +18,7 @@ import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { notify } from '../../shell/kit/notices/notify'
+import { useAtHost } from '../../shell/layout/use-at-host'
 import { useRun } from '../../shell/use-run'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { useSearchFocus } from '../../shell/words/use-search-focus'
@@ -43,6 +44,8 @@ export function CategoriesScreen() {
   const [editing, setEditing] = useState<ListedCategory | 'new'>()
   const [dialog, setDialog] = useState<'bulk' | 'delete'>()
   const { busy, run } = useRun()
+  const atHost = useAtHost('Categorias são criadas e alteradas no computador Host.')
+  const edit = (category: ListedCategory | 'new') => atHost(() => setEditing(category))
   const ids = [...selected]
   const search = useRef<HTMLInputElement>(null)
   useSearchFocus([rows, selected], search)
@@ -55,7 +58,7 @@ export function CategoriesScreen() {
 
   const activate = (action: 'activate' | 'deactivate') =>
     run(action, async () => {
-      await rendererApi.invoke('db:bulk', { table: 'categories', ids, action })
+      await rendererApi.invoke('categories:bulk-update', { ids, changes: { active: Number(action === 'activate') } })
       setSelected(new Set())
       notify(action === 'activate' ? 'Categorias ativadas.' : 'Categorias desativadas.')
       await load()
@@ -76,7 +79,7 @@ export function CategoriesScreen() {
         <span className="product-name">
           <ColourDot colour={category.color} />
           <span className="two">
-            <button type="button" title="Editar" onClick={() => setEditing(category)}>
+            <button type="button" title="Editar" onClick={() => edit(category)}>
               {category.parent_id ? `↳ ${category.name}` : category.name}
             </button>
             <small className="quiet">{placeOf(category)}</small>
@@ -102,14 +105,16 @@ export function CategoriesScreen() {
       label: 'Ações',
       cell: category => (
         <>
-          <IconButton icon={Pencil} label="Editar" onClick={() => setEditing(category)} />
+          <IconButton icon={Pencil} label="Editar" onClick={() => edit(category)} />
           <IconButton
             icon={Trash2}
             label="Excluir"
-            onClick={() => {
-              setSelected(new Set([category.id]))
-              setDialog('delete')
-            }}
+            onClick={() =>
+              atHost(() => {
+                setSelected(new Set([category.id]))
+                setDialog('delete')
+              })
+            }
           />
         </>
       ),
@@ -130,9 +135,7 @@ export function CategoriesScreen() {
           <Button look="ghost" onClick={() => ask({ search: text })}>
             Pesquisar
           </Button>
-          {ids.length > 0 && (
-            <Button icon={Plus} aria-label={newLabel} title={newLabel} onClick={() => setEditing('new')} />
-          )}
+          {ids.length > 0 && <Button icon={Plus} aria-label={newLabel} title={newLabel} onClick={() => edit('new')} />}
         </header>
         <div className="rows categories" aria-busy={loading || undefined}>
           <Table
@@ -140,7 +143,7 @@ export function CategoriesScreen() {
             rows={loading && !rows.length ? undefined : rows}
             rowKey={category => category.id}
             rowName={category => category.name}
-            onOpen={category => setEditing(category)}
+            onOpen={category => edit(category)}
             allName="Selecionar esta página"
             selected={selected}
             onSelect={keys => setSelected(keys as Set<number>)}
@@ -172,7 +175,7 @@ export function CategoriesScreen() {
               <MenuEntry disabled={!!busy} onClick={() => activate('deactivate')}>
                 Desativar
               </MenuEntry>
-              <MenuEntry className="loss" onClick={() => setDialog('delete')}>
+              <MenuEntry className="loss" onClick={() => atHost(() => setDialog('delete'))}>
                 Excluir
               </MenuEntry>
             </div>
@@ -204,11 +207,11 @@ export function CategoriesScreen() {
         )}
       </section>
       {ids.length > 0 ? (
-        <NextStep hint={`${ids.length} categoria(s)`} onClick={() => setDialog('bulk')}>
+        <NextStep hint={`${ids.length} categoria(s)`} onClick={() => atHost(() => setDialog('bulk'))}>
           Editar em massa
         </NextStep>
       ) : (
-        <NextStep onClick={() => setEditing('new')}>{newLabel}</NextStep>
+        <NextStep onClick={() => edit('new')}>{newLabel}</NextStep>
       )}
 
       {editing && (

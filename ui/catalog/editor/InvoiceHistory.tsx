@@ -29,7 +29,7 @@ export function InvoiceHistory({ onOpen }: { onOpen(id: number): void }) {
             tag={link.effect === 'created' ? 'Produto adicionado' : 'Produto atualizado'}
             onClick={() => onOpen(numberOf(link.invoiceId))}
           >
-            {formatDate((textOf(link.importedAt) || textOf(link.issueDate)).slice(0, 10))}
+            {formatDate(textOf(link.importedAt) || textOf(link.issueDate))}
           </MenuEntry>
         ))}
       </div>

@@ -9,13 +9,13 @@ import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { notify } from '../../shell/kit/notices/notify'
-import { formatDate } from '../../shell/words/dates'
+import { formatDate, shopDay } from '../../shell/words/dates'
 import { filtersInvoices } from './filters'
 import type { ProductList } from './use-product-list'
 
 const typingPauseMs = 220
 
-const dayOf = ({ imported_at, issue_date }: InvoiceFilterOption) => (imported_at || issue_date || '').slice(0, 10)
+const dayOf = ({ imported_at, issue_date }: InvoiceFilterOption) => shopDay(imported_at || issue_date)
 
 /** The options by the day on which they came in, in the order in which the first of each day arrives. */
 function invoicesByDay(

@@ -108,7 +108,7 @@ export function ProductsScreen() {
     { label: 'Exportar', disabled: sheets.busy, onPress: sheets.exportAll },
     { label: 'Lista de códigos', onPress: open('codes') },
     { label: 'Etiquetas', disabled: !selected.size, onPress: open('labels') },
-    { label: 'Entrada de estoque', onPress: open('stock') },
+    ...(operatorCan(operator, 'stock_entry') ? [{ label: 'Entrada de estoque', onPress: open('stock') }] : []),
     {
       label: 'Editar em massa',
       disabled: !!actions.running || !(selected.size || list.query.category),

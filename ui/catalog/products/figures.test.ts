@@ -47,6 +47,11 @@ test.each<[string, Fields, object]>([
       status: { value: '01/03/2026', note: 'Lote L1 • Vencido', bad: true },
     },
   ],
+  [
+    'a shirt on offer, whose sizes are sold at their own prices',
+    { price: 50, regular_price: 50, effective_price: 40, promotion_active: true, has_variants: 1 },
+    { price: { value: '50,00', note: '' } },
+  ],
 ])('%s', (_, product, figures) => {
   expect(productFigures(product)).toMatchObject(figures)
 })

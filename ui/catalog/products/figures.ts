@@ -91,7 +91,9 @@ function plain(product: Fields): Omit<ProductFigures, 'status'> {
 
 const priceOf = (product: Fields): ProductFigure => {
   const name = 'PREÇO DE VENDA'
-  if (!product.promotion_active) return { name, value: moneyText(product.price), note: '' }
+  // Sizes and colours are sold at their own prices.
+  if (!product.promotion_active || isSet(product.has_variants))
+    return { name, value: moneyText(product.price), note: '' }
   const before = moneyText(product.regular_price)
   return { name, value: moneyText(product.effective_price), note: 'Promoção', before }
 }

@@ -53,10 +53,8 @@ function Search({ customer, onSearch, onPick, onNew }: CustomerStepProps) {
               onSearch(false)
             }
             if (event.key !== 'Enter') return
-            // Whose debt it becomes is never a guess: Enter takes the only one that is left.
             event.preventDefault()
-            const [only] = found.rows
-            if (search.trim() && found.rows.length === 1) onPick(only!)
+            found.takeOnly(onPick)
           }}
         />
         <Button icon={UserRoundPlus} onClick={() => onNew(/\d/.test(search) ? '' : search.trim())}>

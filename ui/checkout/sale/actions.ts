@@ -59,7 +59,8 @@ async function finishSale(): Promise<void> {
 }
 
 function showMethods(): void {
-  if (!canChoose()) return
+  // The form of a table's part has them in sight; the others would divide the whole bill behind it.
+  if (!canChoose() || tablePartials.form?.()) return
   setPos({ checkoutStep: 'payment', expressCheckout: false })
   // Whoever pays at the door is asked there.
   if (pos().draft.collectionMode === 'now') openWindow('quick-payment')

@@ -55,6 +55,7 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
     <Dialog
       title="Lançar valor no fiado"
       wide
+      keepsTyped
       initialFocus={customerId ? '.debt-terms input' : undefined}
       busy={save.busy}
       onClose={onClose}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { setShopZone } from '../../shell/words/shop-clock'
 import { historyPeriodRange, type Period, within } from './period'
 
 test.each<[Period, string, string]>([
@@ -16,5 +17,9 @@ test('chosen dates may have one end, and hide what has no date', () => {
   expect(found('', '')).toEqual(entries.slice(0, 2))
   expect(found('2026-03-05', '')).toEqual([entries[1]])
   expect(found('', '2026-03-04')).toEqual([entries[0]])
+  // Late in the evening it is the next day elsewhere.
+  setShopZone('America/Sao_Paulo')
+  const late = ['2026-03-06T01:30:00Z']
+  expect(within(late, entry => entry, { period: 'custom', from: '2026-03-05', to: '2026-03-05' })).toEqual(late)
   expect(within(entries, entry => entry, { period: 'all', from: '2026-03-05', to: '' })).toEqual(entries)
 })

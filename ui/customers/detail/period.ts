@@ -1,5 +1,5 @@
 import { shiftDate } from '../../../common/dates'
-import { todayLocal } from '../../shell/words/dates'
+import { shopDay, todayLocal } from '../../shell/words/dates'
 
 export type Period = 'all' | '30' | '90' | 'year' | 'custom'
 
@@ -28,7 +28,7 @@ export function within<Entry>(entries: readonly Entry[], dateOf: (entry: Entry) 
   if (history.period === 'all') return [...entries]
   const { from, to } = historyPeriodRange(history)
   return entries.filter(entry => {
-    const day = String(dateOf(entry) ?? '').slice(0, 10)
+    const day = shopDay(dateOf(entry))
     return day !== '' && day >= from && (!to || day <= to)
   })
 }

@@ -5,6 +5,7 @@ import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
+import { useShell } from '../../shell/layout/shell'
 import type { BulkEdit } from './bulk-edit'
 import { nameOf } from './figures'
 
@@ -37,6 +38,7 @@ export function MarkedCustomers({
   onClear(): void
   onDelete(): void
 }) {
+  const { managedTerminal } = useShell('managedTerminal')
   const set = (change: Partial<BulkEdit>) => onEdit({ ...edit, ...change })
   const press: Record<string, () => void> = { all: onAll, clear: onClear, delete: onDelete }
   const everybody = `Selecionar todos os ${total} do filtro (todas as páginas)`
@@ -54,35 +56,41 @@ export function MarkedCustomers({
           {count > Math.min(known.length, 50) && <li className="quiet">e mais {count - Math.min(known.length, 50)}</li>}
         </ul>
       )}
-      <Field label="Status">
-        <select
-          className="input"
-          value={edit.status}
-          onChange={event => set({ status: event.target.value as BulkEdit['status'] })}
-        >
-          <option value="">Manter status</option>
-          <option value="1">Ativar</option>
-          <option value="0">Desativar</option>
-        </select>
-      </Field>
-      <Field label="Tag">
-        <input
-          className="input"
-          autoComplete="off"
-          maxLength={250}
-          placeholder="Aplicar tag (opcional)"
-          value={edit.tag}
-          onChange={event => set({ tag: event.target.value })}
-        />
-      </Field>
-      <Field label="Limite de crédito em massa">
-        <MoneyInput
-          ariaLabel="Limite de crédito em massa"
-          placeholder="Manter"
-          value={edit.limit}
-          onValueChange={limit => set({ limit })}
-        />
-      </Field>
+      {managedTerminal ? (
+        <p className="quiet">Clientes são alterados no computador Host.</p>
+      ) : (
+        <>
+          <Field label="Status">
+            <select
+              className="input"
+              value={edit.status}
+              onChange={event => set({ status: event.target.value as BulkEdit['status'] })}
+            >
+              <option value="">Manter status</option>
+              <option value="1">Ativar</option>
+              <option value="0">Desativar</option>
+            </select>
+          </Field>
+          <Field label="Tag">
+            <input
+              className="input"
+              autoComplete="off"
+              maxLength={250}
+              placeholder="Aplicar tag (opcional)"
+              value={edit.tag}
+              onChange={event => set({ tag: event.target.value })}
+            />
+          </Field>
+          <Field label="Limite de crédito em massa">
+            <MoneyInput
+              ariaLabel="Limite de crédito em massa"
+              placeholder="Manter"
+              value={edit.limit}
+              onValueChange={limit => set({ limit })}
+            />
+          </Field>
+        </>
+      )}
       <Keys
         label={everybody}
         keys={[

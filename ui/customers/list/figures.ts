@@ -1,7 +1,7 @@
 import { numberOf, textOf } from '../../../common/fields'
 import type { CustomerListRow } from '../../../main/customers/list/types'
 import { moneyText } from '../../shell/kit/fields/money-text'
-import { formatDate, formatIsoDate, formatShortDate, localIsoDate } from '../../shell/words/dates'
+import { formatDate, formatIsoDate, formatShortDate, shopDay } from '../../shell/words/dates'
 import { formatDocument, formatPhone, formatQuantity3 } from '../../shell/words/formats'
 import { onShopClock } from '../../shell/words/shop-clock'
 
@@ -37,7 +37,7 @@ export function purchaseAge({ days_since_purchase: days, last_purchase_calc: las
 
 /** "18/03" of a date or a moment; a day of another year says it. */
 export function dayText(date: string, today = onShopClock()): string {
-  const day = date.endsWith('Z') ? localIsoDate(onShopClock(date)) : date.slice(0, 10)
+  const day = shopDay(date)
   return formatShortDate(day, !day.startsWith(`${today.getFullYear()}-`))
 }
 

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { rendererApi } from '../../shell/client'
 import type { Authorization } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../shell/kit/notices/notify'
+import { lockedSentence, useOwnerOnHost } from '../../shell/layout/use-owner-on-host'
 import type { Run } from '../../shell/use-run'
 import { type BulkEdit, changesOf, noEdit } from './bulk-edit'
 import type { Deletion } from './CustomerDeletionDialog'
@@ -12,8 +13,11 @@ import type { useMarked } from './use-marked'
 export function useCustomerActions(list: CustomerList, marked: ReturnType<typeof useMarked>, run: Run) {
   const [edit, setEdit] = useState(noEdit)
   const [deletion, setDeletion] = useState<Deletion>()
+  const locked = useOwnerOnHost()
 
   const askDeletion = (ids: Iterable<number>, all = false) => {
+    // Whoever's PIN is typed, it would be refused.
+    if (locked) return notify(lockedSentence('Excluir clientes', locked), 'warning')
     const sound = [...ids].filter(id => Number.isInteger(id) && id > 0)
     if (sound.length) setDeletion({ ids: sound, all })
   }
@@ -32,7 +36,7 @@ export function useCustomerActions(list: CustomerList, marked: ReturnType<typeof
       }),
 
     async askCompanyDeletion() {
-      const everybody = await marked.markCompany()
+      const everybody = locked ? [] : await marked.markCompany()
       if (everybody) askDeletion(everybody, true)
     },
 

@@ -112,10 +112,7 @@ export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
               setSearch(text)
               found.setPage(1)
             }}
-            onKeyDown={event => {
-              const [only] = found.rows
-              if (event.key === 'Enter' && search.trim() && found.rows.length === 1) pick(only!)
-            }}
+            onKeyDown={event => event.key === 'Enter' && found.takeOnly(pick)}
           />
           <CustomerResults
             found={found}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { ResultOf } from '../../../main/program/channels'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
@@ -12,10 +12,13 @@ export function useCustomerPickerSearch(search: string) {
   const [page, setPage] = useState(1)
   const [repeat, setRepeat] = useState(0)
   const [state, setState] = useState<Search>({ rows: [], total: 0, pages: 1, loading: true, error: '' })
+  /** Enter was faster than the answer. */
+  const awaited = useRef<(customer: FoundCustomer) => void>(undefined)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: asking again is asked for by a number.
   useEffect(() => {
     let wanted = true
+    awaited.current = undefined
     setState(known => ({ ...known, rows: [], loading: true, error: '' }))
     const timer = setTimeout(
       async () => {
@@ -33,6 +36,8 @@ export function useCustomerPickerSearch(search: string) {
           if (!wanted) return
           setState({ rows, total, pages, loading: false, error: '' })
           setPage(shown)
+          if (rows.length === 1) awaited.current?.(rows[0]!)
+          awaited.current = undefined
         } catch (failure) {
           const error = errorMessage(failure, 'Não foi possível consultar os clientes.')
           if (wanted) setState({ rows: [], total: 0, pages: 1, loading: false, error })
@@ -46,7 +51,19 @@ export function useCustomerPickerSearch(search: string) {
     }
   }, [search, page, repeat])
 
-  return { ...state, page, setPage, reload: () => setRepeat(times => times + 1) }
+  return {
+    ...state,
+    page,
+    setPage,
+    reload: () => setRepeat(times => times + 1),
+    /** For Enter: who is looked for is never a guess, so it takes the only one that is left. */
+    takeOnly(pick: (customer: FoundCustomer) => void) {
+      const [only, another] = state.rows
+      if (!search.trim()) return
+      if (state.loading) awaited.current = pick
+      else if (only && !another) pick(only)
+    },
+  }
 }
 
 export type CustomerSearch = ReturnType<typeof useCustomerPickerSearch>

@@ -1,6 +1,7 @@
 import { Eye } from 'lucide-react'
 import { useState } from 'react'
 import { Link } from 'react-router'
+import { operatorCan } from '../../../common/people/roles'
 import type { FullDashboard, LowStockAlert } from '../../../common/reports/dashboard'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -9,6 +10,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { numberText } from '../../shell/kit/fields/number-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { notify } from '../../shell/kit/notices/notify'
+import { useShell } from '../../shell/layout/shell'
 import { useRun } from '../../shell/use-run'
 import { useLeads, Way } from '../Way'
 import { RestockDialog } from './RestockDialog'
@@ -24,6 +26,8 @@ export function RestockPanel({
   onChanged(): void
 }) {
   const leads = useLeads()
+  const { operator, managedTerminal } = useShell('operator', 'managedTerminal')
+  const mayRestock = operatorCan(operator, 'adjust_stock') && !managedTerminal
   const [restocked, restock] = useState<LowStockAlert>()
   const { busy, run } = useRun()
   const seen = (alert: LowStockAlert) =>
@@ -37,7 +41,7 @@ export function RestockPanel({
       <Head
         above="ESTOQUE E REPOSIÇÃO"
         title={alerts.length ? `${alerts.length} produto(s) abaixo do mínimo` : 'Estoque dentro do limite'}
-        below="Você pode registrar a reposição sem sair do painel."
+        below={mayRestock ? 'Você pode registrar a reposição sem sair do painel.' : ''}
       >
         {leads('/reposicao') && (
           <Link className="btn ghost" to="/reposicao">
@@ -78,9 +82,11 @@ export function RestockPanel({
                 disabled={busy === `seen ${alert.id}`}
                 onClick={() => seen(alert)}
               />
-              <Button disabled={busy === `seen ${alert.id}`} onClick={() => restock(alert)}>
-                Repor
-              </Button>
+              {mayRestock && (
+                <Button disabled={busy === `seen ${alert.id}`} onClick={() => restock(alert)}>
+                  Repor
+                </Button>
+              )}
             </li>
           ))}
         </ul>

@@ -9,6 +9,7 @@ import {
   TextField,
 } from '../../shell/kit/record/fields'
 import { useRecord } from '../../shell/kit/record/record'
+import { useOwnerOnHost } from '../../shell/layout/use-owner-on-host'
 import { PartyField } from '../ledger/dialogs/edit/PartyField'
 import { countOf, isNamedAfterSupplier, isWithoutSupplier, longestInterval, mostInstallments } from './entry'
 
@@ -80,6 +81,7 @@ export function MainPart({ today }: { today: string }) {
 /** Whose bill it is. */
 export function LinksPart() {
   const { record, edit } = useRecord()
+  const mayRegister = !useOwnerOnHost()
   const customer = <PartyField name="customer_id" kind="customer" label="Cliente" />
   const isOwed = record.type === 'receivable'
   return (
@@ -116,7 +118,7 @@ export function LinksPart() {
           {...short}
         />
       </div>
-      {isWithoutSupplier(record) && (
+      {mayRegister && isWithoutSupplier(record) && (
         <SwitchField
           name="create_supplier"
           title="Cadastrar este fornecedor ao salvar"

@@ -41,6 +41,7 @@ export function ReminderEditor({
   return (
     <Dialog
       wide
+      keepsTyped
       title={`${reminder ? 'Editar' : 'Criar'} lembrete`}
       busy={busy === 'save'}
       onClose={onClose}

@@ -236,6 +236,15 @@ test('a product that is read while another waits for its answer is sold as well,
   expect([cart().map(({ name }) => name), asked()]).toEqual([['Leite', 'Queijo', 'Camisa'], undefined])
 })
 
+test('Enter sells what is called as somebody typed, not what only stands among such goods', async () => {
+  stock('products', { name: 'Biscoito', category: 'Chocolates', price: 3 })
+  stock('products', { name: 'Refrigerante Zumbá Cola', price: 10 })
+  const loaded = await shop.invoke('pos:products-page', { pageSize: 30 })
+  setPos({ products: loaded.rows })
+  for (const typed of ['cola', 'zumba refri']) await handleProductScan(typed)
+  expect(cart()).toMatchObject([{ name: 'Refrigerante Zumbá Cola', quantity: 2 }])
+})
+
 test('a weight that is typed before it is asked for is not cut', async () => {
   stock('products', { name: 'Queijo', barcode: '2000002', price: 40, product_type: 'weight', unit: 'KG' })
   const reading = handleProductScan('queijo')

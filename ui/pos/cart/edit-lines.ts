@@ -9,7 +9,7 @@ import type { CartLine } from '../../../common/selling/sale'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { focusSearch } from '../focus-search'
-import { isMeasured, MAX_QUANTITY, parseGramsInput, parseMillimetresInput, tooMany } from '../measures'
+import { isMeasured, MAX_QUANTITY, parseGramsInput, parseMillimetresInput, parsePieces, tooMany } from '../measures'
 import { cartRests } from '../payments/paying'
 import { forgetRequestId } from '../request-ids'
 import { pos, setCart, setPos, updateDraft } from '../state'
@@ -83,11 +83,7 @@ export function setCartQuantity(key: string, text: string): number {
   }
   const kind = isWeightProduct(line) ? 'weight' : isMeterProduct(line) ? 'length' : 'count'
   const value =
-    kind === 'weight'
-      ? parseGramsInput(text)
-      : kind === 'length'
-        ? parseMillimetresInput(text)
-        : Number(text.replace(/\s/g, '').replace(',', '.'))
+    kind === 'weight' ? parseGramsInput(text) : kind === 'length' ? parseMillimetresInput(text) : parsePieces(text)
   focusSearch()
   if (!(value > 0) || value > MAX_QUANTITY) {
     notify(value > 0 ? tooMany : quantityHints[kind], 'error')

@@ -1,4 +1,6 @@
-import { type Fields, idOf, isSet, numberOf } from '../../../common/fields'
+import { isMeant } from '../../../common/catalog/name-match'
+import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
+import { foldSearchText } from '../../../common/text'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
@@ -64,6 +66,18 @@ async function readPage(query: Query, queryKey: string): Promise<Page> {
     if (grid.loaded) return { ...settled, rows: grid.rows, total: grid.total, page: grid.page, error }
     return { ...settled, ...localPage(query), error }
   }
+}
+
+/**
+ * Whoever types a name and presses Enter gets what the shelves show for it, seen or not: first what is called so, then what
+ * only stands among such goods.
+ */
+export async function firstOnShelves(typed: string): Promise<Fields | undefined> {
+  const search = foldSearchText(typed)
+  const { rows } = await rendererApi.invoke('pos:products-page', { ...gridQuery(typed), page: 1 })
+  const meant = (...fields: (keyof (typeof rows)[number])[]) =>
+    rows.find(row => isMeant(foldSearchText(fields.map(field => textOf(row[field])).join('\n')), search))
+  return meant('name') ?? meant('name', 'category', 'brand')
 }
 
 /** From what the till holds itself, so that selling goes on. */

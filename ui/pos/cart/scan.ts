@@ -1,8 +1,6 @@
-import { isMeant } from '../../../common/catalog/name-match'
 import { type Fields, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import type { ScaleLabelMatch } from '../../../common/selling/scale-label'
-import { foldSearchText } from '../../../common/text'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { dismissToast, notify } from '../../shell/kit/notices/notify'
@@ -13,6 +11,7 @@ import { posProduct } from '../products'
 import { pos, setPos } from '../state'
 import type { EntryOptions } from '../types'
 import { addToCart } from './add-to-cart'
+import { firstOnShelves } from './product-grid'
 import { scanBeep } from './scan-beep'
 import { codesIn } from './scanned-text'
 
@@ -111,9 +110,9 @@ export async function handleProductScan(text = pos().search, fromScanner = false
       if (label.matched) return enterWeighed(label, known)
     }
 
-    const search = foldSearchText(code)
-    const local = pos().products.find(product => isMeant(wordsOf(product), search))
-    const found = local ?? (await ask<Fields | null>('pos:product-find', { query: code }).catch(() => null))
+    const found =
+      (await firstOnShelves(code).catch(() => undefined)) ??
+      (await ask<Fields | null>('pos:product-find', { query: code }).catch(() => null))
     if (!stillWanted()) return
     if (found?.id) return void enter(found)
     beep(false)
@@ -135,7 +134,3 @@ function takeOverFigure(): void {
   if (!question || ['variant', 'fraction'].includes(question.kind) || !/^[\d.,]+$/.test(search)) return
   setPos({ question: { ...question, typed: search }, search: '' })
 }
-
-/** By what somebody who types would mean a product. */
-const wordsOf = ({ name, category, brand }: Fields): string =>
-  foldSearchText([name, category, brand].map(textOf).join('\n'))

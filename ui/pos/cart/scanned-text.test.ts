@@ -32,6 +32,7 @@ test.each([
   ['a quantity', '250', '250', ''],
   ['a hundred metres in millimetres', '100000', '100000', ''],
   ['a price', '1500,00', '1500,00', ''],
+  ['a weight with its unit', '500g', '500g', ''],
   ['a code', milk, milk, milk],
   ['a code behind a quantity', `2${milk}`, `2${milk}`, milk],
   ['a code after a pause', milk, '00017', milk],

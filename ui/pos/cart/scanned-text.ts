@@ -27,12 +27,15 @@ export function wholeText(field: string, keys: string): string {
   return !field || /^[\d*]+$/.test(missing) ? keys : field
 }
 
+/** "500g", "1,5 kg", "2m": a measure with its unit. */
+const withUnit = /^[\d.,]+\s*(k?g|m{1,2})$/i
+
 /**
  * The code that fell into a field for a number; "" when somebody typed that number. `longest` is how many figures one
  * may have there.
  */
 export function codeInNumber(field: string, keys: string, longest: number): string {
-  if (/\p{L}/u.test(keys)) return keys.length > 3 ? keys : ''
+  if (/\p{L}/u.test(keys)) return keys.length > 3 && !withUnit.test(keys) ? keys : ''
   const written = /\d*$/.exec(field)![0]
   // Its first figures may have gone elsewhere, before the field had the focus.
   const figures = /^\d+$/.test(keys) && keys.length > written.length ? keys : written

@@ -15,7 +15,7 @@ import { codeInNumber, codeInWords, wholeText } from './scanned-text'
 const restMs = 1500
 
 /** Fewer keys before Enter are somebody's. */
-const shortestCode = 4
+export const shortestCode = 4
 
 /** How many figures a number may have before it is a code: an amount that is paid, and grams or millimetres. */
 const longestAmount = 5

@@ -1,6 +1,6 @@
 import { PackageSearch, ShoppingCart } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
-import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
+import { type Fields, idOf, textOf } from '../../../common/fields'
 import { Button } from '../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
@@ -16,7 +16,7 @@ import { formatQuantity3 } from '../../shell/words/formats'
 import { ProductTransactionsDialog } from '../../stock/transactions/ProductTransactionsDialog'
 import { addToCart } from '../cart/add-to-cart'
 import { useSaleSubject } from '../checkout-port'
-import { isMeasured } from '../measures'
+import { isMeasured, parsePieces } from '../measures'
 import { posProduct, replaceProduct, stockToSell } from '../products'
 import { Photo, shownPrice, unitSuffix } from '../screen/ProductCard'
 import { usePos } from '../state'
@@ -89,7 +89,7 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
   }
 
   function add(product: Fields) {
-    const many = isMeasured(product) ? undefined : numberOf(quantity) || 1
+    const many = isMeasured(product) ? undefined : parsePieces(quantity) || 1
     if (addToCart(product, many, { quantityConfirmed: true }) !== false) onClose()
   }
 

@@ -1,9 +1,8 @@
 import { useState } from 'react'
-import { numberOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { previewScheduled533 } from '../../../common/pricing/schedule'
 import { lineTotal } from '../../../common/pricing/totals'
-import { MAX_QUANTITY } from '../measures'
+import { MAX_QUANTITY, parsePieces } from '../measures'
 import type { OpenQuestion } from '../types'
 import { FigureDialog } from './FigureDialog'
 
@@ -11,7 +10,7 @@ import { FigureDialog } from './FigureDialog'
 export function QuantityPrompt({ question }: { question: OpenQuestion }) {
   const [text, setText] = useState(question.typed ?? String(question.quantity ?? 1).replace('.', ','))
   const { entry, options } = question
-  const quantity = Math.max(options.minimumQuantity ?? 0, numberOf(text))
+  const quantity = Math.max(options.minimumQuantity ?? 0, parsePieces(text))
   const price = previewScheduled533(entry, entry.price)
   const scanned = quantity > MAX_QUANTITY
   return (

@@ -39,7 +39,7 @@ export function Cart({ keys, onAction }: { keys: Record<string, string>; onActio
         {onAction && (
           <>
             <Button look="ghost" shortcut={keys.select_customer} onClick={() => onAction('select_customer')}>
-              {customer || 'Cliente'}
+              <span>{customer || 'Cliente'}</span>
             </Button>
             {fiscal && (
               <Button look="ghost" shortcut={keys.cpf_invoice} onClick={() => onAction('cpf_invoice')}>

@@ -74,7 +74,7 @@ function ActiveTab() {
   return (
     <div role="tab" aria-selected="true" tabIndex={0}>
       <span className="two">
-        {label}
+        <span>{label}</span>
         <small>{currency(checkoutTotal)}</small>
       </span>
       {/* The second click of a double one would meet the next sale. */}

@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../common/fields'
 import type { ReturnSaleRow } from '../../../main/returns/money/types'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -50,6 +50,8 @@ export function SalePicker(props: {
   const [days, setDays] = useState<Days>({ from: '', to: '' })
   const [search, setSearch] = useState('')
   const [page, setPage] = useState(1)
+  /** Enter leads on to the first sale, once it is found. */
+  const [going, go] = useState(false)
   const ask = (change: Partial<Days>) => {
     setDays(now => ({ ...now, ...change }))
     setPage(1)
@@ -70,7 +72,9 @@ export function SalePicker(props: {
             onChange={text => {
               setSearch(text)
               setPage(1)
+              go(false)
             }}
+            onKeyDown={event => ['Enter', 'ArrowDown'].includes(event.key) && go(true)}
           />
         </Field>
         <Field label="De">
@@ -105,7 +109,7 @@ export function SalePicker(props: {
       {backwards ? (
         <Notice type="error">A data inicial deve ser anterior à data final.</Notice>
       ) : (
-        <Found {...props} {...{ days, search, page }} onPage={setPage} />
+        <Found {...props} {...{ days, search, page, going }} onPage={setPage} onThere={() => go(false)} />
       )}
     </section>
   )
@@ -115,8 +119,10 @@ function Found(props: {
   days: Days
   search: string
   page: number
+  going: boolean
   pin: string
   onAgain(): void
+  onThere(): void
   busy: boolean
   onPage(page: number): void
   onChoose(saleId: number): void
@@ -126,6 +132,14 @@ function Found(props: {
   const settled = useDebouncedValue(typed, typingPauseMs)
   const search = typed && settled
   const found = useRequest('returns:sales-search', { search, ...days, page, pin })
+  const rows = useRef<HTMLDivElement>(null)
+  const answered = !found.busy && search === typed
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only Enter leads there, however late the answer comes.
+  useEffect(() => {
+    if (!props.going || !answered) return
+    props.onThere()
+    rows.current?.querySelector<HTMLElement>('tr[tabindex]')?.focus()
+  }, [props.going, answered])
   const again = () => {
     onAgain()
     found.reload()
@@ -133,7 +147,7 @@ function Found(props: {
   if (found.error) return <RequestFailed error={found.error} onRetry={again} />
   return (
     <>
-      <div className="rows" aria-busy={found.busy || busy || undefined}>
+      <div ref={rows} className="rows" aria-busy={found.busy || busy || undefined}>
         <Table
           columns={columns}
           rows={found.data?.rows}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { type Fields, idOf, textOf } from '../../../common/fields'
+import { goodsAsShown } from '../../../common/selling/goods-as-shown'
 import type { SaleDetailAnswer } from '../../../main/sales-history/detail'
 import { ExchangeAction } from '../../returns/exchange/ExchangeAction'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -32,7 +33,8 @@ export function ItemsTab({
   const navigate = useNavigate()
   const catalog = useScreenOpen('/produtos')
   const returns = useScreenOpen('/devolucoes')
-  const { items, sale, returnables } = details
+  const { sale, returnables } = details
+  const items = goodsAsShown(sale, details.items)
   const pages = Math.max(1, Math.ceil(items.length / pageSize))
   const page = Math.min(asked, pages)
   const go = (address: string) => {
@@ -40,12 +42,12 @@ export function ItemsTab({
     navigate(address)
   }
   const columns: Column<Fields>[] = [
-    { key: 'quantity', label: 'Qtd.', cell: item => <b>{itemFacts(item, sale).quantity}x</b> },
+    { key: 'quantity', label: 'Qtd.', cell: item => <b>{itemFacts(item).quantity}x</b> },
     {
       key: 'name',
       label: 'Produto / serviço',
       cell: item => {
-        const { name, code, productId, gone } = itemFacts(item, sale)
+        const { name, code, productId, gone } = itemFacts(item)
         return (
           <span className="two">
             {productId && catalog ? (
@@ -66,8 +68,8 @@ export function ItemsTab({
         )
       },
     },
-    { key: 'price', label: 'Valor unitário', number: true, cell: item => moneyText(itemFacts(item, sale).price) },
-    { key: 'total', label: 'Total', number: true, cell: item => <b>{moneyText(itemFacts(item, sale).total)}</b> },
+    { key: 'price', label: 'Valor unitário', number: true, cell: item => moneyText(itemFacts(item).price) },
+    { key: 'total', label: 'Total', number: true, cell: item => <b>{moneyText(itemFacts(item).total)}</b> },
   ]
   const here = !kind.isOnline && !kind.isRemote && !kind.isOver
   return (

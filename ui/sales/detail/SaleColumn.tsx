@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import type { Ref } from 'react'
 import { type Fields, numberOf } from '../../../common/fields'
+import { goodsAsShown } from '../../../common/selling/goods-as-shown'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Keys } from '../../shell/kit/buttons/Keys'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -46,8 +47,8 @@ export function SaleColumn({
           <div className="roll">
             {news && <Notice type={news.type}>{news.text}</Notice>}
             <ol aria-busy={!details || undefined}>
-              {details?.items.map(item => {
-                const { name, quantity, price, total, gone } = itemFacts(item, sale)
+              {goodsAsShown(sale, details?.items ?? []).map(item => {
+                const { name, quantity, price, total, gone } = itemFacts(item)
                 return (
                   <li key={String(item.id ?? name)} className="line">
                     <b>{quantity}</b>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { goodsAsShown } from '../../../common/selling/goods-as-shown'
 import type { SaleDetailAnswer } from '../../../main/sales-history/detail'
 import { cardsOf, debtFacts, itemFacts, kindOf, paymentLines } from './facts'
 
@@ -7,7 +8,8 @@ const detail = (parts: object) =>
 
 test('a surcharge stands beside the prices of the shelf, not in them', () => {
   const sale = { total: 105, subtotal: 110, surcharge_percent: 10, surcharge_amount: 10, discount: 5 }
-  expect(itemFacts({ quantity: 2.5, unit_price: 11, total: 27.5 }, sale)).toMatchObject({
+  const [item] = goodsAsShown(sale, [{ quantity: 2.5, unit_price: 11, total: 27.5 }])
+  expect(itemFacts(item!)).toMatchObject({
     quantity: '2,5',
     price: 10,
     total: 25,

@@ -1,5 +1,6 @@
 import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
+import { totalOfSale } from '../../../common/selling/sale-total'
 import type { SaleAccess } from '../../../main/sales-history/access'
 import type { SaleDetailAnswer } from '../../../main/sales-history/detail'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -9,9 +10,6 @@ import { paymentMethodLabel, saleCreditName } from '../../shell/words/sale/label
 import { isOnlineSale, isRemoteSale, isSalePaid, saleUuidOf } from '../../shell/words/sale/sale-record'
 
 /* What is said of one sale, worked out from its record. */
-
-/** An item's prices carry the sale's surcharge: without it they are those that the customer saw on the shelf. */
-const surchargeFactor = (sale: Fields): number => Math.max(1, 1 + numberOf(sale.surcharge_percent) / 100)
 
 export type ItemFacts = {
   name: string
@@ -24,8 +22,8 @@ export type ItemFacts = {
   gone: boolean
 }
 
-export function itemFacts(item: Fields, sale: Fields): ItemFacts {
-  const factor = surchargeFactor(sale)
+/** Its prices are those that the customer saw on the shelf: see `goodsAsShown`. */
+export function itemFacts(item: Fields): ItemFacts {
   const quantity = numberOf(item.quantity ?? item.qty ?? 1)
   const price = numberOf(item.unit_price ?? item.price)
   const gone = isSet(item.product_deleted)
@@ -35,8 +33,8 @@ export function itemFacts(item: Fields, sale: Fields): ItemFacts {
     name: name || (productId ? 'Item' : 'Item online'),
     quantity: formatQuantity3(quantity),
     code: textOf(item.sku) || textOf(item.barcode) || textOf(item.notes) || 'Sem código informado',
-    price: roundCurrency(price / factor),
-    total: roundCurrency(numberOf(item.total ?? item.line_total ?? price * quantity) / factor),
+    price: roundCurrency(price),
+    total: roundCurrency(numberOf(item.total ?? item.line_total ?? price * quantity)),
     productId,
     gone,
   }
@@ -121,8 +119,7 @@ export function debtFacts({ credit }: SaleDetailAnswer) {
 }
 
 /** What it came to. A debt that no sale here made hangs on a sale of nothing. */
-export const totalOf = ({ sale, credit }: SaleDetailAnswer): number =>
-  numberOf(sale.status === 'imported_debt' ? credit?.total_due : sale.total)
+export const totalOf = ({ sale, credit }: SaleDetailAnswer): number => totalOfSale(sale, credit?.total_due)
 
 /** The four things that one asks first: each with its figure and a quiet line. */
 export function cardsOf(details: SaleDetailAnswer) {

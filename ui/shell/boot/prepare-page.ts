@@ -1,4 +1,5 @@
 import { sendActivity } from './activity-ping'
+import { keepBrowserFromKeys } from './browser-keys'
 import { tellCommunicationFailures } from './failure-toasts'
 import { polishChanges } from './polish-observer'
 import { keepEarlyKeys } from './type-ahead'
@@ -10,6 +11,7 @@ export function preparePage(): void {
   sendActivity()
   tellCommunicationFailures()
   polishChanges()
+  keepBrowserFromKeys()
   keepEarlyKeys()
   keepLightTheme()
 

@@ -13,17 +13,20 @@ const calledForMs = 15_000
 /** A field that has just been drawn still forgets what is written into it. */
 const settledAfterMs = 30
 
+/** Each Enter behind them is a new line: whoever knows the number of a table does not wait to see the room. */
 let kept = ''
 let keptAt = 0
 /** Another screen was called for, while these stood there: what is typed is not for them any more. */
-let left: { fields: ReadonlySet<Element>; at: number } | undefined
+let left: { fields: ReadonlySet<Element>; at: number; surely: boolean } | undefined
 /** The search field that gets the letters in a moment. */
 let taker: HTMLElement | undefined
 
 /** Another screen was called for by a key: what is typed from now on is for its search. */
 export function keepKeysForNextScreen(): void {
   forget()
-  left = { fields: new Set(document.querySelectorAll(typingPlaces)), at: performance.now() }
+  // Where one was still coming, that one may be first: an Enter would press there what nobody meant.
+  const surely = !isLoading()
+  left = { fields: new Set(document.querySelectorAll(typingPlaces)), at: performance.now(), surely }
 }
 
 const patienceMs = () => (left ? calledForMs : keptForMs)
@@ -46,20 +49,29 @@ function keep(event: KeyboardEvent): void {
   const held = left ?? taker
   if (!held && !isUnheard()) return
   // Before somebody has entered, figures are a PIN.
-  const entered = document.querySelector('.bar') !== null && document.querySelector('.sign') === null
+  const entered =
+    document.querySelector('.bar, .pos-route-content') !== null && document.querySelector('.sign') === null
   const written = key.length === 1 && !ctrlKey && !altKey && !metaKey && !isComposing && (entered || /\p{L}/u.test(key))
   if (!written) {
-    if (taker) write()
+    if (kept && key === 'Enter' && (taker || (left?.surely ?? isLoading()))) {
+      kept += '\n'
+      swallow(event)
+    } else if (taker) write()
     else if (key !== 'Shift') forget()
     return
   }
   if (timeStamp - keptAt > patienceMs()) kept = ''
   kept += key
   keptAt = timeStamp
-  if (!held) return
+  if (held) swallow(event)
+}
+
+function swallow(event: KeyboardEvent): void {
   event.preventDefault()
   event.stopImmediatePropagation()
 }
+
+const isLoading = () => document.querySelector('progress[aria-label="Abrindo tela"]') !== null
 
 /** Written nowhere; at the till the search hears every key. The focus may still be on what was pressed to come there. */
 const isUnheard = () =>
@@ -79,8 +91,16 @@ function hand({ target }: FocusEvent): void {
 }
 
 function write(): void {
-  const text = kept
+  const [text, ...next] = kept.split('\n')
   const field = taker
   forget()
-  if (text && field && document.activeElement === field) document.execCommand('insertText', false, text)
+  if (!field || document.activeElement !== field) return
+  if (text) document.execCommand('insertText', false, text)
+  if (!next.length) return
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', code: 'Enter', bubbles: true, cancelable: true }))
+  kept = next.join('\n')
+  if (!kept) return
+  // Once the field is ready for the next one.
+  taker = field
+  setTimeout(write)
 }

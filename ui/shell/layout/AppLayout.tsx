@@ -16,6 +16,7 @@ import { firePageEvent, usePageEvent } from '../page-events'
 import { FirstRunTour, screens } from '../routes'
 import { tenantCacheScope } from '../words/tenant-scope'
 import {
+  isAdministrator,
   isHostAdministrator,
   isKeptByHost,
   isManagedTerminal,
@@ -90,12 +91,14 @@ export function AppLayout(props: AppLayoutProps) {
   const sync = useFullSync(setAccount, keepDeviceRole)
   const kiosk = useKiosk(closeLayer)
   const { shortcuts, bar, keep } = useShortcutSettings()
+  const [handBacks, handBack] = useState(0)
   const switcher = useOperatorSwitch({
     operator,
     cashStatus: cash.status,
     onLogout: props.onLogout,
     onOperator: next => {
       setOperator(next)
+      if (!isAdministrator(next)) handBack(times => times + 1)
       training.reread()
       cash.refresh()
     },
@@ -214,12 +217,14 @@ export function AppLayout(props: AppLayoutProps) {
   const byHost = isKeptByHost(pathname, place)
   const screen = useMemo(() => {
     const { Screen } = screens.find(({ path }) => path === pathname) ?? screens[0]!
+    // What an administrator has open is not for whoever gets the till back. The sale itself goes on.
+    const whose = isPosRoute(pathname) ? '' : handBacks
     return (
-      <RouteErrorBoundary key={`${pathname} ${zone}`}>
+      <RouteErrorBoundary key={`${pathname} ${zone} ${whose}`}>
         {refusal ? <HostProtectedNotice title={refusal} byHost={byHost} /> : <Screen />}
       </RouteErrorBoundary>
     )
-  }, [pathname, zone, refusal, byHost])
+  }, [pathname, zone, refusal, byHost, handBacks])
 
   return (
     <>

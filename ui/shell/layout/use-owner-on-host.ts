@@ -7,3 +7,7 @@ export function useOwnerOnHost(): string {
   if (managedTerminal) return 'Somente no computador Host'
   return isLoggedOwnerAdmin(operator) ? '' : 'Somente o proprietário ou um administrador'
 }
+
+/** The same as a whole sentence: "Entrada de notas: somente no computador Host." */
+export const lockedSentence = (what: string, why: string): string =>
+  why && `${what}: ${why[0]!.toLowerCase()}${why.slice(1)}.`

@@ -1,4 +1,4 @@
-import { calendarDay, isDateOnly, type Moment } from '../../../common/dates'
+import { calendarDay, isDateOnly, type Moment, wholeDate } from '../../../common/dates'
 import { onShopClock } from './shop-clock'
 
 const twoDigits = (value: number) => String(value).padStart(2, '0')
@@ -14,6 +14,13 @@ export const currentMonth = (): string => todayLocal().slice(0, 7)
 
 /** True for a day that the calendar has, written yyyy-mm-dd. */
 export const isCalendarDate = (text: unknown): boolean => isDateOnly(text) && calendarDay(text) === text
+
+/** The day of a date or a moment on the shop's clock, as yyyy-mm-dd; empty for neither. */
+export function shopDay(value: unknown): string {
+  const text = String(value ?? '').trim()
+  const date = text && !wholeDate(text) ? onShopClock(text) : undefined
+  return date && !Number.isNaN(date.getTime()) ? localIsoDate(date) : text.slice(0, 10)
+}
 
 /** dd/mm/yyyy of a date or a moment. A bare date is read at noon, so that it is the same day everywhere. */
 export function formatDate(value: unknown): string {

@@ -5,6 +5,7 @@ import { Check } from '../../shell/kit/choices/Check'
 import { Field } from '../../shell/kit/fields/Field'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
+import { useShell } from '../../shell/layout/shell'
 import { useRequest } from '../../shell/request'
 import { useRun } from '../../shell/use-run'
 import { type CommerceForm, useSavedForm } from '../panels/forms/use-commerce-form'
@@ -22,11 +23,16 @@ export function useReminders() {
 /** When the company reminds people of what they owe, and itself of its bills. */
 export function Reminders({ form }: { form: CommerceForm }) {
   const { record: settings, edit } = form.fields
+  const { managedTerminal } = useShell('managedTerminal')
   return (
-    <div className="fields">
+    <fieldset className="fields" disabled={managedTerminal}>
       <Head
         title="Lembretes de vencimento e pagamentos"
-        below="Fiados e carnês respeitam a opção de lembrete de cada cadastro. Pagamentos geram confirmação; mensagens pendentes tentam novamente quando houver conexão."
+        below={
+          managedTerminal
+            ? 'Os lembretes desta empresa são configurados no computador Host.'
+            : 'Fiados e carnês respeitam a opção de lembrete de cada cadastro. Pagamentos geram confirmação; mensagens pendentes tentam novamente quando houver conexão.'
+        }
       >
         <Button busy={form.saving} disabled={!form.isRead} onClick={form.save}>
           Salvar lembretes
@@ -57,6 +63,6 @@ export function Reminders({ form }: { form: CommerceForm }) {
         Contas a receber exigem cliente vinculado com telefone. O Host precisa estar aberto para preparar lembretes; o
         Cloud continua os envios já recebidos. {numberOf(settings.pending)} mensagem(ns) na fila local.
       </p>
-    </div>
+    </fieldset>
   )
 }

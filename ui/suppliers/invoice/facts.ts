@@ -1,7 +1,7 @@
 import { documentText } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import type { StoredInvoice } from '../../../main/invoices/archive/types'
-import { formatDate, formatIsoDate } from '../../shell/words/dates'
+import { formatDate } from '../../shell/words/dates'
 
 type Invoice = StoredInvoice & { supplier_name: string | null; photo_pages_json?: string | null }
 
@@ -34,6 +34,6 @@ export function entryOf(invoice: Invoice): { day: string; code: string } {
   const { import_code, imported_at, created_at } = invoice
   const code = textOf(import_code)
   // The code names the same day.
-  if (code) return { day: formatIsoDate(textOf(imported_at) || created_at), code }
+  if (code) return { day: formatDate(textOf(imported_at) || created_at), code }
   return { day: isManual(invoice) ? formatDate(created_at) : 'Anterior', code: 'sem código' }
 }

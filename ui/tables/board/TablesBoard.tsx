@@ -8,6 +8,7 @@ import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import type { MenuItem } from '../../shell/kit/choices/PopupMenu'
+import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -77,6 +78,10 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
   useEffect(() => {
     if (nobody) setWindow('batch')
   }, [nobody])
+  // Whoever comes by a key goes on with the number of a table.
+  useEffect(() => {
+    if (!isBlockingUiOpen()) search.current?.focus()
+  }, [])
 
   const places = useRef<HTMLDivElement>(null)
   useBoardKeys({

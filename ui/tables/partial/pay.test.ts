@@ -5,10 +5,12 @@ import { keepChargesStored } from '../../checkout/charge/parked/storage'
 import { clearWay, closeTill, method, openPage, openTill, sales, till, until } from '../../checkout/charge/test-till'
 import { askedDocument } from '../../checkout/documents/load/asked'
 import { loadSourceDocument } from '../../checkout/documents/load/load'
+import { runCheckoutAction } from '../../checkout/sale/actions'
 import { keepRowsTrue, singleMethodAllocation } from '../../checkout/sale/payment/rows'
 import { isPaying } from '../../pos/payments/paying'
 import { pos, setPos } from '../../pos/state'
 import { saveSaleTabs } from '../../pos/tabs'
+import { windows } from '../../pos/windows'
 import { bringTablesToTill } from '../register'
 import { keepAccount } from '../till/account'
 import {
@@ -80,6 +82,13 @@ test.each([
   await submitTablePartialPayment()
   expect(await till.shop.invoke('delivery:table:detail', { id: 5 })).toMatchObject({ paid: 30, rows: [{ amount: 30 }] })
   expect(pos()).toMatchObject({ checkoutOpen: false, paymentRows: [], draft: { tableId: '5', tablePartialPaid: 30 } })
+})
+
+test('the key that offers the ways of paying leaves the whole bill alone while a guest pays a part', async () => {
+  await loadSourceDocument(askedDocument('?table=5&action=add')!, () => true)
+  await openTablePartialPayment()
+  runCheckoutAction('finish_sale')
+  expect(windows().window).toBeNull()
 })
 
 test('a part is corrected while the rest is being paid: what is due follows', async () => {

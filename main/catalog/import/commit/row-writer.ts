@@ -53,6 +53,13 @@ const noCounts: ImportCounts = {
 const ownFields = importFields.filter(field => !field.startsWith('variant_') && field !== 'model_reference')
 /** What a product with sizes or colours shows of them. */
 const summed = new Set<ImportField>(['stock', 'price', 'cost'])
+/** What means something else of a box than of a bottle. */
+const byUnit = new Set<ImportField>([
+  ...(['unit', 'product_type', 'price', 'promotion_price', 'min_stock', 'max_stock'] as const),
+  ...(['quantity_price_enabled', 'quantity_price_min', 'quantity_price_mode', 'quantity_price_value'] as const),
+  ...(['fraction_sale_enabled', 'package_quantity', 'package_unit', 'sale_package_unit'] as const),
+  ...(['sale_unit_price', 'sale_package_price', 'package_cost'] as const),
+])
 
 /** Writes rows into the catalog, one at a time. Each call runs within a savepoint of its own. */
 export class RowWriter {
@@ -198,8 +205,15 @@ export class RowWriter {
       this.warnings.push(
         `Linha ${line.line}: o preço de “${stored!.name}” é o dos tamanhos ou cores e ficou como estava. Altere a coluna do preço da variação.`,
       )
+    const formerUnit = stored ? line.formerUnit(stored) : ''
+    if (formerUnit)
+      this.warnings.push(
+        `Linha ${line.line}: “${stored!.name}” era contado em ${formerUnit} quando a planilha foi exportada. Unidade, embalagem e preços ficaram como estão hoje.`,
+      )
     const news = (field: ImportField) =>
-      (grid && summed.has(field)) || (sum && field === 'stock') || repeated(field) ? '' : line.news(field, from)
+      (grid && summed.has(field)) || (sum && field === 'stock') || (formerUnit && byUnit.has(field)) || repeated(field)
+        ? ''
+        : line.news(field, from)
     if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged' }
 
     const places = this.#place(line, news, stored)

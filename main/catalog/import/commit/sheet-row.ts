@@ -45,6 +45,11 @@ export class SheetLine {
     return same || (codes.has(field) && codeIdentity(text) === codeIdentity(stored)) ? '' : text
   }
 
+  /** The unit of which this row still speaks, where its product has been opened or put together since the export. */
+  formerUnit(product: ExportedProduct): string {
+    return this.noted?.formerUnit(product) ?? ''
+  }
+
   /** A column that the import uses and whose formula gave no result: nobody knows what the row was to say. */
   assertResults(): void {
     const { failed } = this.planned

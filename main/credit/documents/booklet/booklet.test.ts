@@ -46,6 +46,18 @@ test('a page whose money would not be booked shows no code, on paper and in the 
   expect(lines).not.toContain('*PIX Copia e Cola:*')
 })
 
+test('codes on a key that the shop no longer uses stand on no paper', async () => {
+  await shop.invoke('integration:pix-manual:save', { pixKey: 'antiga@loja.com', keyType: 'email' })
+  await shop.invoke('credit:booklet:generate', { ...credit, provider: 'manual' })
+  expect(codes()).toEqual(['PIX PARA PAGAR', 'PIX PARA PAGAR'])
+  await shop.invoke('integration:pix-manual:save', { pixKey: 'nova@loja.com', keyType: 'email' })
+  expect(codes()).toEqual(['PIX<br>DESATUALIZADO', 'PIX<br>DESATUALIZADO'])
+  const listed = await shop.invoke('finance:charges', credit)
+  expect(listed.map(({ booklet_pix_payload }) => booklet_pix_payload)).toEqual(['', ''])
+  await shop.invoke('credit:booklet:generate', { ...credit, provider: 'manual' })
+  expect(codes()).toEqual(['PIX PARA PAGAR', 'PIX PARA PAGAR'])
+})
+
 test('the message brings the code of the next page, and the file lies on the clipboard', async () => {
   await shop.invoke('credit:booklet:generate', credit)
   const { pdf, hint } = (await shop.invoke('credit:booklet:whatsapp', credit)) as { pdf: object; hint: string }

@@ -1,6 +1,7 @@
 import { textOf } from '../../../../common/fields'
 import { chargeOf as standingOf } from '../../../../common/finance/charge'
 import { toCents } from '../../../../common/money'
+import { paysFormerKey } from '../../../payments/manual-pix'
 import { localQrCodeDataUrl } from '../../../payments/pix/qr-code'
 import type { BookletInstallment, BookletRow } from '../../booklet/types'
 import { isOwed, openBalance } from '../../open-balance'
@@ -32,10 +33,14 @@ export function chargeOf(page: BookletInstallment, credit: Pick<BookletRow, 'boo
   return { isSlip, ...(isOwed(page) && !isOutdated ? stored : none), isOutdated, channel: channelOf(page, isSlip) }
 }
 
-/** Money is booked for exactly what is owed. Of an older amount, or for a charge that ended, it would be paid in vain. */
-function isBookable(page: BookletInstallment): boolean {
+/**
+ * Money is booked for exactly what is owed. Of an older amount, for a charge that ended or on a key that the shop no longer
+ * uses, it would be paid in vain.
+ */
+export function isBookable(page: Omit<BookletInstallment, 'booklet_pix_qr_data_url'>): boolean {
   const { booklet_charge_amount_cents: charged, booklet_expires_at: end } = page
   if (standingOf(page).is === 'ended') return false
+  if (page.booklet_payment_status === 'manual' && paysFormerKey(textOf(page.booklet_pix_payload))) return false
   return !(charged > 0 && charged !== toCents(openBalance(page))) && !(end && Date.parse(end) <= Date.now())
 }
 

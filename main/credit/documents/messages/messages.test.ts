@@ -89,6 +89,14 @@ test('chosen debts are sent as they are now, and nothing opens when none is left
   const { hint } = await shop.invoke('credit:whatsapp-selected', chosen)
   expect(hint.replaceAll('\u00a0', ' ')).toBe('3 parcela(s), total de R$ 120,00, preparadas no WhatsApp.')
   expect(text()).toContain(`• Fiado • venda ${number} • parcela 2/2 • 29/09/2026 • *R$ 40,00*`)
+  await shop.invoke('credit:whatsapp-customer-statement', { customerId: 1 })
+  expect(text()).toEqual(
+    expect.arrayContaining([
+      '• Outras contas: *R$ 25,00*',
+      '• *Total em aberto: R$ 145,00*',
+      '• Caderno antigo • 30/08/2026 • R$ 25,00',
+    ]),
+  )
   const opened = shop.desktop.opened.length
   const send = (change: object) => shop.invoke('credit:whatsapp-selected', { ...chosen, ...change })
   await expect(send({ installmentIds: [1], creditSaleIds: [] })).rejects.toThrow('já foram pagos')

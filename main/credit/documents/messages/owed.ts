@@ -1,9 +1,10 @@
 import { idOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
+import { businessDate } from '../../../frame/clock'
 import { getSetting } from '../../../frame/settings'
 import { dayText } from '../../../quotes/paper/texts'
-import { isOwed, openBalance } from '../../open-balance'
-import { type Debtor, debtor, owedSums, type StatementLine, statementLines } from '../statement'
+import { isOwed, openBalance, owedStatus } from '../../open-balance'
+import { type Debtor, debtor, otherDebts, owedSums, type StatementLine, statementLines } from '../statement'
 import { debtKind } from '../words'
 
 const storeName = () => getSetting('company_name').trim() || 'Nossa empresa'
@@ -13,20 +14,22 @@ const phoneOf = ({ whatsapp, phone }: Debtor) => textOf(whatsapp) || textOf(phon
 const owedLines = (customerId: number): StatementLine[] =>
   statementLines(customerId, "i.status <> 'overdue', i.due_date, i.id").filter(isOwed)
 
-const late = ({ status }: StatementLine) => (status === 'overdue' ? ' • VENCIDA' : '')
+const late = ({ status }: { status: string }) => (status === 'overdue' ? ' • VENCIDA' : '')
 
 /** Everything that a customer owes. */
 export function customerDebtWhatsAppReceipt(customerId: unknown) {
   const customer = debtor(customerId)
   const lines = owedLines(customer.id)
-  if (!lines.length) throw new Error('Este cliente não possui dívida em aberto.')
-  const { fiado, booklet, total } = owedSums(lines)
+  const debts = otherDebts(customer.id)
+  if (!lines.length && !debts.length) throw new Error('Este cliente não possui dívida em aberto.')
+  const { fiado, booklet, others, total } = owedSums(lines, debts)
   const message = [
     `📋 *EXTRATO TOTAL DA DÍVIDA — ${storeName()}*`,
     '',
     `Olá, *${customer.name}*! Segue seu saldo atualizado:`,
     `• Fiado / convênio: *${currency(fiado)}*`,
     `• Carnê parcelado: *${currency(booklet)}*`,
+    ...(others ? [`• Outras contas: *${currency(others)}*`] : []),
     `• *Total em aberto: ${currency(total)}*`,
     '',
     '*Parcelas em aberto:*',
@@ -34,6 +37,10 @@ export function customerDebtWhatsAppReceipt(customerId: unknown) {
       const { booklet_enabled, sale_number, installment_number, installments, due_date } = line
       const debt = `${debtKind(booklet_enabled)} • venda ${sale_number} • ${installment_number}/${installments}`
       return `• ${debt} • ${dayText(due_date)} • ${currency(openBalance(line))}${late(line)}`
+    }),
+    ...debts.map(debt => {
+      const status = owedStatus(debt.due_date || businessDate())
+      return `• ${textOf(debt.description) || 'Conta'} • ${dayText(debt.due_date)} • ${currency(openBalance(debt))}${late({ status })}`
     }),
     '',
     'Se já pagou alguma parcela, envie o comprovante para conferirmos.',

@@ -160,6 +160,7 @@ test('a preview belongs to its person, to half an hour and to the company’s ma
   shop.login(ritaPin)
   setSetting('device_role', 'terminal')
   await expect(commit({ token })).rejects.toThrow('A importação de contas são gerenciados pelo computador Host')
+  await expect(choose(sheet, 'receivable')).rejects.toThrow('gerenciados pelo computador Host')
   setSetting('device_role', 'host')
   shop.clock.advance(1_800_001)
   await expect(commit({ token })).rejects.toThrow('Esta prévia expirou. Escolha a planilha novamente.')

@@ -1,8 +1,11 @@
 import { roundCurrency } from '../../../../common/money'
 import type { StudioBestPeriod } from '../../../../common/reports/studio'
+import { deviceRoleState } from '../../../computer/role'
+import { hostCopyOf } from '../../../database/schema/history-names'
 import { statement } from '../../../database/statements'
 import { cameBack } from '../../../finance/dashboard/sales'
 import { reportDb } from '../../../returns/report-db'
+import { countedCopies } from '../../../sales-history/company-copy/schema'
 import { sumOf } from '../../dashboard/figures'
 import { untilWritten } from '../../reading/reader'
 import { saleCompanions, saleScopeBySession, saleSql } from '../../reading/scope'
@@ -51,6 +54,23 @@ function soldByDay(scope: StudioScope, column: 'total' | 'net_profit', within: (
      GROUP BY 1 HAVING SUM(sales) > 0`,
   ).all({ ...values, previousFrom: scope.previousFrom, previousTo: scope.previousTo })
 }
+
+const copies = hostCopyOf('sales')
+const changed = `SELECT id FROM ${copies} WHERE counted IS NOT NULL`
+const elsewhere = (sign: string, sales: string, condition: string) =>
+  `SELECT ${saleSql.day} || '', ${sign}COUNT(*), ${sign}SUM(s.total) FROM ${sales} s WHERE ${condition} GROUP BY 1`
+const soldElsewhere = `SELECT day, SUM(sales) AS sales, ROUND(SUM(sum), 2) AS revenue
+  FROM (SELECT s.business_date AS day, s.sales, s.total AS sum FROM ${hostCopyOf('sales_sums')} s WHERE ${countsSql()}
+    UNION ALL ${elsewhere('-', copies, `NOT ${orderSql()} AND ${countsSql()}`)}
+    UNION ALL ${elsewhere('-', copies, `s.id IN (${changed}) AND ${reportSaleRecognitionSql()}`)}
+    UNION ALL ${elsewhere('', countedCopies.sales, `s.id IN (${changed}) AND ${reportSaleRecognitionSql()}`)})
+  GROUP BY 1 HAVING SUM(sales) > 0`
+
+/** The same of the other registers, as far as the Host has heard of them. */
+export const historyElsewhere = (): DayOfHistory[] =>
+  deviceRoleState().isHost
+    ? untilWritten('sales history elsewhere', () => statement<DayOfHistory>(reportDb(), soldElsewhere).all())
+    : []
 
 export function sumsBetween(history: readonly DayOfHistory[], from: string, to: string) {
   const days = history.filter(({ day }) => from <= day && day <= to)

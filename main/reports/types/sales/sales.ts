@@ -1,5 +1,4 @@
 import { type Fields, listOf, numberOf, textOf } from '../../../../common/fields'
-import { roundCurrency } from '../../../../common/money'
 import type { ReportRequest, ReportScope } from '../../../../common/reports/request'
 import type { ReportResult, ReportSummaryItem } from '../../../../common/reports/result'
 import type { Db } from '../../../database/connection'
@@ -98,18 +97,19 @@ export function salesReport(scope: ReportScope, request: ReportRequest): ReportR
   }
 }
 
-/** What the goods cost besides their purchase, by what it was for, the dearest first. */
+/** What the goods cost besides their purchase, by what it was for, the dearest first: of what came back, nothing. */
 function additionalCosts(where: string, values: object): ReportSummaryItem[] {
-  const lists = statement<{ costs: string }>(
+  const lists = statement<{ costs: string; left: number }>(
     reportDb(),
-    `SELECT i.additional_costs_json AS costs ${fromSales} JOIN sale_items i ON i.sale_id = s.id
+    `SELECT i.additional_costs_json AS costs, IIF(s.total < s.original_total447, s.total / s.original_total447, 1) AS left
+     ${fromSales} JOIN sale_items i ON i.sale_id = s.id
      WHERE ${where} AND i.additional_costs_json NOT IN ('', '[]')`,
   ).all(values)
   const byLabel = new Map<string, number>()
-  for (const { costs } of lists)
+  for (const { costs, left } of lists)
     for (const { label, amount } of listOf(costs)) {
       const name = textOf(label) || 'Outro custo'
-      byLabel.set(name, roundCurrency((byLabel.get(name) ?? 0) + numberOf(amount)))
+      byLabel.set(name, (byLabel.get(name) ?? 0) + numberOf(amount) * left)
     }
   return [...byLabel].sort(([, one], [, other]) => other - one).map(([label, sum]) => money(`Custo: ${label}`, sum))
 }

@@ -1,8 +1,10 @@
-import { type Fields, idOf, isSet, numberOf, positive } from '../../../../common/fields'
+import { type Fields, idOf, numberOf, positive } from '../../../../common/fields'
 import { soundAmount } from '../../../../common/money'
+import { promotionActive } from '../../../../common/pricing/catalog-price'
 import { cents, decimals } from '../../../../common/pricing/rounding'
 import { kitsAmong } from '../../../catalog/kits'
 import { type ProductRow, productsByIds } from '../../../catalog/product-rows'
+import { businessDate } from '../../../frame/clock'
 import { state } from '../../../frame/state'
 import { lineAtPrice } from '../../../sale/pricing/price-lines'
 import type { SaleLine } from '../../../sale/sale-line'
@@ -40,4 +42,4 @@ function askedLine(item: Fields) {
 }
 
 const priceToday = (product: ProductRow): number =>
-  (isSet(product.promotion_enabled) && positive(product.promotion_price)) || positive(product.price)
+  positive(promotionActive(product, businessDate()) ? product.promotion_price : product.price)

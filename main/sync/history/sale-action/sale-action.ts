@@ -90,7 +90,7 @@ function changePayment(sale: SaleRow, { request, approver, requestedBy }: Work) 
 }
 
 async function issueNote(sale: SaleRow, { documentType, document = '', silent }: Details) {
-  makeOutTo(sale, document)
+  await makeOutTo(sale, document)
   return withoutSecrets(await issueFiscalAndPrint(sale.id, documentType, { silent }))
 }
 

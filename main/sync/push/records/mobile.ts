@@ -13,6 +13,7 @@ import { state } from '../../../frame/state'
 import type { QuoteRow } from '../../../quotes/records'
 import { saleBusinessDateSql } from '../../../reports/daily'
 import { reportDb } from '../../../returns/report-db'
+import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../../../stock/alerts/threshold'
 import { followStockInPieces } from '../../../stock/purchase-list/automatic'
 import { firstToBuy, purchaseFigures } from '../../../stock/purchase-list/list'
 
@@ -123,11 +124,12 @@ function* productCounts(): Generator<unknown, ProductCounts> {
     state.db,
     `SELECT count(*) AS total, count(*) FILTER (WHERE active = 1) AS active, count(*) FILTER (WHERE active <> 1) AS inactive,
        COALESCE(sum(stock) FILTER (WHERE active = 1), 0) AS units,
-       count(*) FILTER (WHERE active = 1 AND recipe_enabled = 0 AND stock <= min_stock) AS low
-     FROM products NOT INDEXED WHERE id > ? AND id <= ? AND ${live}`,
+       count(*) FILTER (WHERE stock <= ${thresholdOfRow} AND ${boughtGoods}) AS low
+     FROM products NOT INDEXED WHERE id > @from AND id <= @to AND ${live}`,
   )
+  const threshold = globalLowStockThreshold()
   for (let from = 0; from < last; from += countedAtOnce) {
-    const found = some.get(from, from + countedAtOnce)!
+    const found = some.get({ from, to: from + countedAtOnce, threshold })!
     for (const name of Object.keys(counts) as (keyof ProductCounts)[]) counts[name] += found[name]
     yield
   }

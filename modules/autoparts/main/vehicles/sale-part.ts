@@ -1,8 +1,9 @@
 import type { SalePart } from '../../../../main/sale/parts'
+import { countPartsOnce } from '../workshop/warranties/with-sale'
 import { fiscalText, proposalSection, receiptSection, sheetSection } from './papers'
 import { attachQuoteContext, attachSaleContext, quoteVehicle, saleVehicle } from './sold-vehicle'
 
-/** Parts are bought for a vehicle: sale, quote and their papers name it. */
+/** Parts are bought for a vehicle: sale, quote and their papers name it. What a warranty put back comes back once. */
 export const autopartsSalePart: SalePart = {
   name: 'Autopeças',
   stored({ id, stamp, checkout }) {
@@ -11,6 +12,8 @@ export const autopartsSalePart: SalePart = {
     // What the till says now is newer than the quote.
     attachSaleContext(id, checkout.payload.vehicleContext, stamp)
   },
+  takenBack: ({ id }, { stamp }) => countPartsOnce(id, stamp),
+  returned: (saleId, { returnId, cancelled, stamp }) => countPartsOnce(saleId, stamp, cancelled ? returnId : 0),
   fiscalText: saleId => fiscalText(saleVehicle(saleId)),
   receipt: { section: (saleId, paper) => (paper === 'a4' ? sheetSection : receiptSection)(saleVehicle(saleId)) },
   quote: {

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { handleProductScan } from '../../../../ui/pos/cart/scan'
+import { codesIn } from '../../../../ui/pos/cart/scanned-text'
 import { searchField } from '../../../../ui/pos/focus-search'
 import { pos } from '../../../../ui/pos/state'
 import { isBlockingUiOpen } from '../../../../ui/shell/kit/dialogs/blocking-ui'
@@ -33,14 +34,15 @@ export function useFinderKeys(keys: Keys, scans: Scans): void {
       // A button that was reached by Tab is pressed.
       if (isEnter && target?.matches('button, a')) return
       const text = field?.value.trim() ?? ''
-      const scanned = isEnter && scans.barcode.test(text)
+      // Behind a word that somebody had looked for, too.
+      const scanned = isEnter && codesIn(text).find(code => scans.barcode.test(code))
       const run = event.key === 'Escape' ? closeFinder : keys[isEnter ? 'Enter' : event.key]
       if (!run && !scanned) return
       event.preventDefault()
       if (event.repeat && isEnter) return
       if (!scanned) return run!()
       scans.clear()
-      handleProductScan(text, true)
+      handleProductScan(scanned, true)
     }
     window.addEventListener('keydown', press, true)
     return () => window.removeEventListener('keydown', press, true)

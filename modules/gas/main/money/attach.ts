@@ -30,7 +30,7 @@ export function attachSale(orderId: number, saleId: number, receipt: Receipt, st
     received_by: state.currentOperator?.name ?? '',
     version: order.version + 1,
   })
-  settleCountedShelf(order.id, stamp)
+  settleCountedShelf(order, stamp)
   const { customer } = order
   updateRow(db, sales, saleId, {
     customer_name: customer.name,

@@ -26,14 +26,14 @@ export function endWithSale(order: DeliveryOrderRow, stamp: string): void {
   closeRoutes(stamp)
 }
 
-function markCancelled({ id, version }: DeliveryOrderRow, reason: string, stamp: string): void {
-  updateRow(state.db, deliveryOrders, id, {
+function markCancelled(order: DeliveryOrderRow, reason: string, stamp: string): void {
+  updateRow(state.db, deliveryOrders, order.id, {
     status: 'cancelled',
     payment_state: 'cancelled',
     cancelled_at: stamp,
     cancel_reason: reason,
     updated_at: stamp,
-    version: version + 1,
+    version: order.version + 1,
   })
-  settleCountedShelf(id, stamp)
+  settleCountedShelf(order, stamp)
 }

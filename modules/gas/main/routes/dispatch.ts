@@ -1,5 +1,6 @@
 import type { Fields } from '../../../../common/fields'
 import { recordOf } from '../../../../common/json'
+import { afterCatalogChange } from '../../../../main/catalog/after-change'
 import { deliveryOrders, deliveryRoutes } from '../../../../main/database/schema/deliveries'
 import { statement } from '../../../../main/database/statements'
 import { insertRow, updateRow } from '../../../../main/database/write-row'
@@ -9,6 +10,7 @@ import { assertDeliveriesHere } from '../access'
 import { noteEvent } from '../orders/events'
 import { checkVersion, orderDetail, orderRow } from '../orders/read'
 import type { DeliveryOrderRow, DeliveryRoute, DeliveryRouteDetail } from '../records'
+import { settleCountedShelf } from '../stock/counted'
 import { identifier, shortText } from '../values'
 import { driverById } from './drivers'
 
@@ -45,6 +47,7 @@ export function dispatch({ requestId: request, driverId, orders: chosen, notes }
 
   const stamp = now()
   const { id: driver_id, name: driver_name, vehicle, plate } = driver
+  const counted: number[] = []
   const routeId = db.transaction(() => {
     const route_id = insertRow(db, deliveryRoutes, {
       request_id: requestId,
@@ -55,7 +58,9 @@ export function dispatch({ requestId: request, driverId, orders: chosen, notes }
       notes: shortText(notes, 500),
       created_at: stamp,
     })
-    for (const { id, version } of leaving.values()) {
+    for (const order of leaving.values()) {
+      const { id, version } = order
+      counted.push(...settleCountedShelf(order, stamp))
       updateRow(db, deliveryOrders, id, {
         status: 'in_transit',
         route_id,
@@ -69,5 +74,7 @@ export function dispatch({ requestId: request, driverId, orders: chosen, notes }
     }
     return route_id
   })()
+  if (counted.length)
+    afterCatalogChange({ ids: counted, reason: 'dos clientes e vendas de entregas', source: 'gas-delivery' })
   return deliveryRoute(routeId)
 }

@@ -1,36 +1,59 @@
 import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
 import { moveGoods } from '../../../../main/stock/movement'
-import type { ReservedLine } from '../records'
+import type { DeliveryOrderRow, ReservedLine } from '../records'
 import { orderLines } from './reserved'
 
 /*
- * Whoever counts the shelf counts what stands there, and not what a driver has on the road. What an order holds of it is
- * lifted by a row of the opposite amount: the shelf is free to be sold. Its sale will take the goods from the stock all the
- * same, so the order's end, with money or without, puts them back.
+ * Whoever counts the shelf counts what stands there: not what a driver has on the road, but also what is paid and still
+ * waits for one. What a count has seen otherwise than the books is noted by a row of the opposite amount.
+ *
+ * An unpaid order on the road holds nothing of the counted shelf any more. Its sale will take the goods from the stock all
+ * the same, so the order's end, with money or without, puts them back. The sale of a paid order took them before the count,
+ * so they leave the stock once more when they leave the shelf.
  */
+
+/** What the sales of paid orders took of goods that still stand there. Containers go with what is in them. */
+const paidAndWaiting = `
+  SELECT o.id AS order_id, i.product_id, iif(p.fraction_sale_enabled = 1, 0, COALESCE(i.variant_id, 0)) AS variant_id,
+    i.stock_quantity AS quantity
+  FROM gas_orders522 o CROSS JOIN sale_items i ON i.sale_id = o.sale_id CROSS JOIN products p ON p.id = i.product_id
+  WHERE o.status = 'waiting' AND NOT EXISTS (SELECT 1 FROM sale_item_recipe_usage WHERE sale_item_id = i.id)
+    AND NOT EXISTS (SELECT 1 FROM customer_returnables r WHERE r.sale_id = o.sale_id AND r.return_product_id = p.id)
+  UNION ALL
+  SELECT o.id, u.component_product_id, 0, u.quantity_base
+  FROM gas_orders522 o CROSS JOIN sale_items i ON i.sale_id = o.sale_id
+    CROSS JOIN sale_item_recipe_usage u ON u.sale_item_id = i.id
+  WHERE o.status = 'waiting' AND u.package_quantity_base = 1
+  UNION ALL
+  SELECT r.order_id, r.product_id, r.variant_id, r.quantity
+  FROM gas_orders522 o CROSS JOIN gas_stock_reservations524 r ON r.order_id = o.id
+  WHERE o.status = 'waiting' AND o.sale_id IS NOT NULL AND r.quantity < 0`
 
 /** Follows a count, in its transaction. */
 export function noteCountedShelf(productId: number, variantId: number | null): void {
   statement(
     state.db,
     `INSERT INTO gas_stock_reservations524 (order_id, product_id, variant_id, quantity)
-     SELECT order_id, product_id, variant_id, -SUM(quantity) FROM (${orderLines("o.status = 'in_transit'")})
+     SELECT order_id, product_id, variant_id, -SUM(quantity)
+     FROM (${orderLines("o.status = 'in_transit'")} UNION ALL ${paidAndWaiting})
      WHERE product_id = @productId AND (@variantId = 0 OR variant_id IN (0, @variantId))
      GROUP BY order_id, product_id, variant_id HAVING SUM(quantity) > 0`,
   ).run({ productId, variantId: variantId ?? 0, order: 0 })
 }
 
-/** An order has ended: what it had on the road during a count was no part of the stock. */
-export function settleCountedShelf(orderId: number, stamp: string): void {
-  const away = statement<ReservedLine>(
+/** An order leaves or ends: what the last count saw otherwise is put right. Answers whose stock it was. */
+export function settleCountedShelf({ id, status }: Pick<DeliveryOrderRow, 'id' | 'status'>, stamp: string): number[] {
+  const noted = statement<ReservedLine>(
     state.db,
     'DELETE FROM gas_stock_reservations524 WHERE order_id = ? AND quantity < 0 RETURNING *',
-  ).all(orderId)
-  for (const { product_id, variant_id, quantity } of away)
-    moveGoods(product_id, -quantity, {
-      reason: 'Contagem com a mercadoria na rua',
+  ).all(id)
+  const stoodThere = status === 'waiting'
+  for (const { product_id, variant_id, quantity } of noted)
+    moveGoods(product_id, stoodThere ? quantity : -quantity, {
+      reason: stoodThere ? 'Contagem com a mercadoria à espera do entregador' : 'Contagem com a mercadoria na rua',
       stamp,
       variantId: variant_id || null,
     })
+  return noted.map(({ product_id }) => product_id)
 }

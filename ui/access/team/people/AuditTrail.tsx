@@ -1,9 +1,9 @@
+import { auditActionLabel } from '../../../../common/people/audit-labels'
 import { SearchInput } from '../../../shell/kit/fields/SearchInput'
 import { Head } from '../../../shell/kit/figures/Head'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { Pagination } from '../../../shell/kit/lists/Pagination'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
-import { auditActionLabel } from './audit-labels'
 import { roleLabel } from './employee'
 import { moment } from './moment'
 import type { AuditEntry, TeamLists } from './use-team-lists'
@@ -57,7 +57,13 @@ export function AuditTrail({ lists }: { lists: TeamLists }) {
         columns={columns}
         rows={actions?.rows}
         rowKey={({ id }) => id}
-        empty={<EmptyState title="Nenhuma ação registrada" text="As operações autenticadas aparecerão aqui." />}
+        empty={
+          filters.search || filters.userId ? (
+            <EmptyState title="Nenhuma ação encontrada" text="Mude a busca ou escolha outro funcionário." />
+          ) : (
+            <EmptyState title="Nenhuma ação registrada" text="As operações autenticadas aparecerão aqui." />
+          )
+        }
       />
       {actions && (
         <Pagination

@@ -127,10 +127,14 @@ export function Directory({ lists, onOpen, onEdit, onDelete }: DirectoryProps) {
         rowKey={({ id }) => id}
         onOpen={onOpen}
         empty={
-          <EmptyState
-            title="Nenhum funcionário cadastrado"
-            text="Crie o primeiro funcionário com função, PIN e permissões próprias."
-          />
+          filtered ? (
+            <EmptyState title="Nenhum funcionário encontrado" text="Mude a busca ou limpe os filtros." />
+          ) : (
+            <EmptyState
+              title="Nenhum funcionário cadastrado"
+              text="Crie o primeiro funcionário com função, PIN e permissões próprias."
+            />
+          )
         }
       />
       {people && (

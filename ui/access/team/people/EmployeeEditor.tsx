@@ -45,6 +45,7 @@ export function EmployeeEditor({
       title={employee ? 'Editar funcionário e função' : 'Novo funcionário'}
       extraWide
       className="team-editor"
+      keepsTyped
       busy={save.busy}
       onClose={onClose}
       onSubmit={form =>

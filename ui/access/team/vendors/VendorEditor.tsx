@@ -67,6 +67,7 @@ export function VendorEditor({
       title={`${vendor ? 'Editar' : 'Cadastrar'} vendedor`}
       wide
       className="team-editor"
+      keepsTyped
       busy={busy}
       onClose={onClose}
       onSubmit={save}

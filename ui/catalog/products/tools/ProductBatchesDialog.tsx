@@ -12,7 +12,9 @@ import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { Head } from '../../../shell/kit/figures/Head'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
+import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
+import { lockedSentence, useOwnerOnHost } from '../../../shell/layout/use-owner-on-host'
 import { formatDate, todayLocal } from '../../../shell/words/dates'
 import { formatQuantity3 } from '../../../shell/words/formats'
 import type { Loaded } from '../use-product-list'
@@ -45,6 +47,7 @@ export function ProductBatchesDialog({
   const [busy, setBusy] = useState(false)
   const running = useRef(false)
   const [requestIdOf] = useState(batchRequests)
+  const locked = useOwnerOnHost()
 
   const reload = async () => setBatches(await rendererApi.invoke('product:batches:list', { productId: product.id }))
 
@@ -102,12 +105,12 @@ export function ProductBatchesDialog({
       label: 'Ações',
       cell: batch => (
         <>
-          <Button look="ghost" disabled={busy} onClick={() => setEditing(batch)}>
+          <Button look="ghost" disabled={busy || !!locked} onClick={() => setEditing(batch)}>
             Editar
           </Button>
           <Button
             look="ghost"
-            disabled={busy || batch.available_quantity > 0}
+            disabled={busy || !!locked || batch.available_quantity > 0}
             title={batch.available_quantity > 0 ? 'Zere o saldo antes de excluir' : 'Excluir lote'}
             onClick={() => remove(batch)}
           >
@@ -128,7 +131,7 @@ export function ProductBatchesDialog({
         actions={
           <DialogActions
             busy={busy && 'Salvando...'}
-            disabled={!(quantity > 0)}
+            disabled={!!locked || !(quantity > 0)}
             onCancel={onClose}
             cancelLabel="Fechar"
           >
@@ -136,7 +139,8 @@ export function ProductBatchesDialog({
           </DialogActions>
         }
       >
-        <fieldset disabled={busy} className="fields">
+        <Notice type="warning">{lockedSentence('Receber e corrigir lotes', locked)}</Notice>
+        <fieldset disabled={busy || !!locked} className="fields">
           <Head title="Nova entrada de lote" below="O estoque é somado sem apagar os lotes anteriores." />
           <Field label="Quantidade">
             <NumberInput ariaLabel="Quantidade" value={quantity} onValueChange={setQuantity} />

@@ -42,6 +42,8 @@ export function ChangeDialog({
       title={title}
       wide
       extraWide={extraWide}
+      // A whole bill is edited there.
+      keepsTyped={extraWide}
       busy={change.busy}
       onClose={onClose}
       onSubmit={values => {

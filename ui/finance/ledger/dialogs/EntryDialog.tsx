@@ -8,7 +8,7 @@ import { Line } from '../../../shell/kit/figures/Line'
 import { Loading } from '../../../shell/kit/lists/Loading'
 import { RequestFailed } from '../../../shell/kit/lists/RequestFailed'
 import { useRequest } from '../../../shell/request'
-import { formatIsoDate } from '../../../shell/words/dates'
+import { formatDate, formatIsoDate } from '../../../shell/words/dates'
 import { useLedgerChange } from '../changed'
 import { balanceOf, entryName, isOpenEntry, partyName, payVerb, placeOf, stateOf } from '../entry'
 import type { ShowLedgerDialog } from '../use-ledger-dialogs'
@@ -123,8 +123,8 @@ function Facts({ of: entry }: { of: LedgerEntry }) {
   const facts: [string, string][] = [
     ['Vencimento', formatIsoDate(entry.due_date)],
     ['Parcela', placeOf(entry)],
-    ['Criada em', formatIsoDate(entry.created_at)],
-    ['Última alteração', formatIsoDate(entry.updated_at)],
+    ['Criada em', formatDate(entry.created_at)],
+    ['Última alteração', formatDate(entry.updated_at)],
     ['Documento', entry.document_number || 'Não informado'],
     ['Categoria', entry.category || 'Não informada'],
     ['Forma de pagamento', entry.payment_method || 'Não informada'],

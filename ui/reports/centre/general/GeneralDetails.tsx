@@ -100,12 +100,17 @@ const sessionColumns: Column<StudioSession>[] = [
     ),
   },
   { key: 'opening', label: 'Abertura', number: true, cell: session => moneyText(session.opening_amount) },
-  { key: 'expected', label: 'Esperado', number: true, cell: session => moneyText(session.expected_amount) },
+  // What an open drawer holds changes with every sale, and nobody has counted it yet.
+  {
+    key: 'expected',
+    label: 'Esperado',
+    number: true,
+    cell: ({ closed_at, expected_amount }) => (closed_at ? moneyText(expected_amount) : '—'),
+  },
   {
     key: 'counted',
     label: 'Contado',
     number: true,
-    // Nobody has counted it yet.
     cell: ({ closed_at, closing_amount }) => (closed_at ? moneyText(closing_amount) : '—'),
   },
   {

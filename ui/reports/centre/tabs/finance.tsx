@@ -1,5 +1,6 @@
 import { currency } from '../../../../common/money'
 import type { StudioOverview } from '../../../../common/reports/studio'
+import { resultOf } from '../../../dashboard/result'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { numberText } from '../../../shell/kit/fields/number-text'
@@ -85,6 +86,7 @@ export const finance: CentrePart = {
 
 /** Each step begins where the one before left off. */
 function Flow({ of: { summary } }: { of: StudioOverview }) {
+  const { additionalCosts } = resultOf(summary)
   let left = summary.revenue
   const taken = (label: string, amount: number) => {
     left -= amount
@@ -103,6 +105,7 @@ function Flow({ of: { summary } }: { of: StudioOverview }) {
         bars={[
           { label: 'Faturamento', figure: moneyText(summary.revenue), value: summary.revenue },
           taken('Custo dos produtos', summary.productCost),
+          ...(additionalCosts > 0 ? [taken('Custos adicionais', additionalCosts)] : []),
           taken('Taxas de pagamento', summary.paymentFees),
           taken('Impostos', summary.taxes),
           taken('Despesas', summary.operatingExpenses),

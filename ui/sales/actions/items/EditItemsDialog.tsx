@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../../../common/fields'
+import { type Fields, idOf, isSet, numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { editedSaleTotals, priceBeforeSurcharge } from '../../../../common/selling/edited-sale'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
@@ -114,6 +114,6 @@ function newLine({ key, productId, variantId, name, unit, unitPrice, stock, prod
     warn(`${name}: para vender variações ou frações, cancele a venda e refaça os itens.`)
     return undefined
   }
-  const promotion = isSet(product.promotion_enabled) ? positive(product.promotion_price) : 0
-  return { key, productId, name, hint: available(stock), unit, quantity: 1, unitPrice: promotion || unitPrice }
+  const price = product.promotion_active ? numberOf(product.effective_price) : unitPrice
+  return { key, productId, name, hint: available(stock), unit, quantity: 1, unitPrice: price }
 }

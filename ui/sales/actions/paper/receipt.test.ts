@@ -58,6 +58,9 @@ test('a sale as a report: its goods, and how it was paid', () => {
   expect(report.summary.map(({ value }) => value)).toEqual(['Ana', 'PDV', 'pix', 30])
   expect(report.rows).toEqual([{ product: 'Café', quantity: 2, unit: 'UN', unitPrice: 15, total: 30 }])
 
+  const cancelled = saleReceiptReport({ ...details, sale: { ...details.sale, status: 'cancelled' } })
+  expect(cancelled.summary[0]).toEqual({ label: 'Situação', value: 'Venda cancelada' })
+
   const payments = [{ method_name: 'PIX', amount: 30, status: '' }] as never
   expect(saleReceiptReport({ ...details, payments }).sections[0]!.rows).toEqual([
     { method: 'PIX', amount: 30, status: 'Confirmado' },

@@ -44,6 +44,8 @@ export function saleReceiptReport(details: SaleDetailAnswer, known: Fields = {})
     dateFrom: day,
     dateTo: day,
     summary: [
+      // Whoever gets it must not take it for a receipt of what was bought.
+      ...(/cancel|refund/i.test(textOf(sale.status)) ? [{ label: 'Situação', value: 'Venda cancelada' }] : []),
       { label: 'Cliente', value: textOf(sale.customer_name) || 'Consumidor final' },
       { label: 'Operador', value: textOf(sale.operator_name) || 'PDV' },
       { label: 'Pagamento', value: methods.join(' + ') || textOf(sale.payment_method) || 'Não informado' },

@@ -31,6 +31,12 @@ export function useSalesSheets(
       if (result.canceled) return
       await onImported()
       const { created, updated, unchanged, skipped } = result
+      if (!created && !updated && !unchanged)
+        return notify(
+          'Nenhuma venda foi reconhecida nesta planilha. Confira o arquivo; “Exportar vendas” mostra como ela deve ser.',
+          'warning',
+          8000,
+        )
       notify(
         `Histórico importado: ${created} venda(s) nova(s), ${updated} atualizada(s), ${unchanged} sem alteração e ${skipped} ignorada(s). O estoque não foi movimentado.`,
         'success',

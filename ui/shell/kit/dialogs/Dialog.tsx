@@ -1,10 +1,13 @@
-import type { KeyboardEvent, ReactNode } from 'react'
+import { type KeyboardEvent, type ReactNode, useRef } from 'react'
 import { Button, type ButtonProps } from '../buttons/Button'
 import { Modal, type ModalProps } from './Modal'
+import { mayLeave } from './may-leave'
 
 export type DialogProps = Omit<ModalProps, 'form' | 'footer'> & {
   /** Something is being done: nothing closes the dialog until it ended. */
   busy?: boolean
+  /** Much is typed here: Escape asks before it gives that up. */
+  keepsTyped?: boolean
   /** The buttons of the foot, the next step last. */
   actions?: ReactNode
   /** Called with the form's values, by Enter or the submit button. Ignored while busy. */
@@ -12,15 +15,21 @@ export type DialogProps = Omit<ModalProps, 'form' | 'footer'> & {
 }
 
 /** A titled dialog for one thing to read, choose or fill in. */
-export function Dialog({ busy = false, actions, onSubmit, onClose, ...modal }: DialogProps) {
+export function Dialog({ busy = false, keepsTyped, actions, onSubmit, onClose, ...modal }: DialogProps) {
+  const typed = useRef(false)
+  const close = busy ? () => {} : onClose
   return (
     <Modal
       onKeyDown={sendFromText}
       {...modal}
-      onClose={busy ? () => {} : onClose}
+      onClose={close}
+      onEscape={keepsTyped ? async () => (await mayLeave(typed.current && !busy)) && close() : modal.onEscape}
       footer={actions}
       form={
         onSubmit && {
+          onInput: () => {
+            typed.current = true
+          },
           onSubmit: event => {
             event.preventDefault()
             event.stopPropagation()

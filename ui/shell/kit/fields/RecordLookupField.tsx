@@ -71,6 +71,8 @@ export function RecordLookupField({
   const [active, setActive] = useState(0)
   const [fetched, setFetched] = useState<LookupRecord | null>(null)
   const [attempt, setAttempt] = useState(0)
+  /** Enter was faster than the answer, as a scanner is. */
+  const [going, go] = useState(false)
 
   const isProduct = kind === 'product'
   const linkedId = value?.id || ''
@@ -139,6 +141,14 @@ export function RecordLookupField({
     setFetched(null)
   }
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is chosen then is told to whoever asks now.
+  useEffect(() => {
+    if (!going || (searching && listed)) return
+    go(false)
+    const [only, another] = results
+    if (listed && query.trim() && only && !another) choose(only)
+  }, [going, searching, listed])
+
   function clear() {
     onChange(null)
     setQuery('')
@@ -163,6 +173,7 @@ export function RecordLookupField({
       event.preventDefault()
       const record = results[active]
       if (record) choose(record)
+      else go(searching)
     }
   }
 
@@ -192,6 +203,7 @@ export function RecordLookupField({
           onChange={event => {
             setQuery(event.target.value)
             setOpen(true)
+            go(false)
           }}
           onKeyDown={onKeyDown}
         />

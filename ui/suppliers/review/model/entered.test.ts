@@ -79,8 +79,10 @@ test('a file that is opened again begins with what was decided, and enters the s
       },
     },
   })
-  // Corrected since, in the ledger and in the invoice's details.
+  // Corrected since, in the ledger, in the invoice's details and in the catalog.
   shop.db.exec("UPDATE accounts SET due_date = '2026-10-05' WHERE due_date = '2026-09-30'")
+  const id = shop.db.prepare("SELECT id FROM products WHERE name = 'Guaraná da casa'").pluck().get() as number
+  await shop.invoke('products:save', { id, data: { package_quantity: 12, sale_package_price: 55 } })
   const before = books()
 
   const again = await opened()

@@ -7,13 +7,17 @@ import { state } from '../../../../../main/frame/state'
 import { moveGoods } from '../../../../../main/stock/movement'
 import type { ListedWarranty } from './list'
 
+/** By which the other computers know what a claim has moved; the product follows. */
+export const movementKey = ({ protocol, created_at }: Pick<ListedWarranty, 'protocol' | 'created_at'>): string =>
+  `warranty:${protocol}:${Date.parse(created_at)}:`
+
 /**
  * Puts a part that came back into the stock again, once its claim is approved, and answers the goods that were moved. The
  * movement's key names the claim: a copy of the database that is put back and approved anew tells the other computers
  * nothing that they know. Of a kit its parts lie on the shelf.
  */
 export function putBack(claim: ListedWarranty, stamp: string): number[] {
-  const { id, protocol, product_id, quantity, created_at } = claim
+  const { id, protocol, product_id, quantity } = claim
   if (!claim.return_to_stock || claim.status !== 'approved' || claim.stock_returned_at) return []
   const parts = partsOfKits(state.db, [product_id!]).get(product_id!) ?? []
   const goods = parts.length
@@ -24,7 +28,7 @@ export function putBack(claim: ListedWarranty, stamp: string): number[] {
     moveGoods(productId, by, {
       variantId,
       reason: `Garantia ${protocol}: peça de volta ao estoque`,
-      syncKey: `warranty:${protocol}:${Date.parse(created_at)}:${productId}`,
+      syncKey: movementKey(claim) + productId,
       stamp,
     })
   updateRow(state.db, partWarranties, id, { stock_returned_at: stamp })

@@ -17,6 +17,7 @@ import type { WarrantyRow } from '../../records'
 import { knownId, reader } from '../given'
 import { knownWarranty, type ListedWarranty } from './list'
 import { putBack } from './put-back'
+import { countPartsOnce } from './with-sale'
 
 /**
  * Opens a claim for a part that came back, or writes how it goes on. Approved, and to be put back, the part is in the
@@ -30,7 +31,10 @@ export function saveWarranty(form: Fields): { ok: true; warranty: ListedWarranty
   const { id, moved } = durably(db, () => {
     const id = existing?.id ?? insertRow(db, partWarranties, { ...row, ...born(form, stamp) })
     if (existing) updateRow(db, partWarranties, id, row)
-    return { id, moved: putBack(knownWarranty(id), stamp) }
+    const claim = knownWarranty(id)
+    const moved = putBack(claim, stamp)
+    if (moved.length && claim.sale_id) countPartsOnce(claim.sale_id, stamp)
+    return { id, moved }
   })
   if (moved.length) afterCatalogChange({ ids: moved, reason: 'da devolução de produtos', source: 'warranty-returned' })
   const warranty = knownWarranty(id)

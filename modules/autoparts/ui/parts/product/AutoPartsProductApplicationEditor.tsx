@@ -2,7 +2,9 @@ import '../parts.css'
 import { type ComponentType, useState } from 'react'
 import { type Fields, listOf } from '../../../../../common/fields'
 import { Tabs } from '../../../../../ui/shell/kit/choices/Tabs'
+import { Notice } from '../../../../../ui/shell/kit/notices/Notice'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
+import { lockedSentence, useOwnerOnHost } from '../../../../../ui/shell/layout/use-owner-on-host'
 import { Codes } from './Codes'
 import { Relations } from './Relations'
 import { Shelves } from './Shelves'
@@ -29,6 +31,7 @@ const parts: readonly { id: string; title(record: Fields): string; Part: Compone
 export function AutoPartsProductApplicationEditor() {
   const { record } = useRecord()
   const [open, setOpen] = useState('vehicles')
+  const locked = useOwnerOnHost()
   const { Part } = parts.find(({ id }) => id === open)!
   return (
     <>
@@ -38,7 +41,10 @@ export function AutoPartsProductApplicationEditor() {
         onChange={setOpen}
         tabs={parts.map(({ id, title }) => ({ value: id, label: title(record) }))}
       />
-      <Part />
+      <Notice type="warning">{lockedSentence('Alterar os dados da peça', locked)}</Notice>
+      <fieldset disabled={!!locked}>
+        <Part />
+      </fieldset>
     </>
   )
 }

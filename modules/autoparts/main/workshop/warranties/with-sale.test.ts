@@ -1,0 +1,44 @@
+import { afterEach, expect, test } from 'vitest'
+import { cancelReturn, knownCustomer, sell, takeBack } from '../../../../../main/returns/money/money-fixtures'
+import { saleReturnDetail } from '../../../../../main/returns/money/sale-detail'
+import { openTill, putIntoKit, stockProduct } from '../../../../../main/sale/sale-fixtures'
+import { cancel } from '../../../../../main/sales-history/cancel/cancel-fixtures'
+import { ritaPin, type Shop } from '../../../../../tests/shop'
+
+let shop: Shop
+afterEach(() => shop.close())
+
+test('a part that its warranty has put back comes back once, whatever becomes of its sale', async () => {
+  shop = await openTill({ login: ritaPin })
+  const part = stockProduct({ name: 'Filtro', price: 10, stock: 9 })
+  const kit = stockProduct({ name: 'Kit', price: 20, stock: 0 })
+  putIntoKit(kit, part, 2)
+  const stock = () => shop.db.prepare('SELECT stock FROM products WHERE id = ?').pluck().get(part)
+  const customerId = knownCustomer('Ana')
+  const claim = (productId: number, saleNumber: string) =>
+    shop.invoke('autoparts:warranties:save', {
+      ...{ productId, saleNumber, defectDescription: 'Vaza', status: 'approved', returnToStock: true },
+    })
+
+  const sale = await sell(shop, { items: [{ id: part, quantity: 2 }], customerId }, 20)
+  const saleItemId = saleReturnDetail(sale.id).items[0]!.id!
+  const back = () => takeBack(shop, sale.id, { items: [{ saleItemId, quantity: 1 }] })
+  await claim(part, sale.number)
+  expect(stock()).toBe(8)
+  const one = await back()
+  expect(stock()).toBe(9)
+  const other = await back()
+  expect(stock()).toBe(9)
+  await cancelReturn(shop, other.return_id)
+  expect(stock()).toBe(9)
+  await cancelReturn(shop, one.return_id)
+  expect(stock()).toBe(8)
+  await cancel(shop, sale.id)
+  expect(stock()).toBe(9)
+
+  // Of a kit the parts lie there. This one was cancelled before anybody approved the claim.
+  const ofKit = await sell(shop, { items: [{ id: kit, quantity: 1 }], customerId }, 20)
+  await cancel(shop, ofKit.id)
+  await claim(kit, ofKit.number)
+  expect(stock()).toBe(9)
+})

@@ -1,0 +1,15 @@
+type Press = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>
+
+/**
+ * Whether the browser around the page has a use of its own for a key: it would load the page anew, go back to another screen
+ * or put the focus out of reach, and what is written in an open form would be lost.
+ */
+export const isBrowsersOwn = ({ key, ctrlKey, altKey, metaKey }: Press): boolean =>
+  /^F([1-9]|10|12)$/.test(key) ||
+  ((ctrlKey || metaKey) && key.toLowerCase() === 'r') ||
+  (altKey && (key === 'ArrowLeft' || key === 'ArrowRight'))
+
+/** These keys are the program's, also where a dialog has no use for them. */
+export function keepBrowserFromKeys(): void {
+  window.addEventListener('keydown', event => isBrowsersOwn(event) && event.preventDefault(), true)
+}
