@@ -182,8 +182,10 @@ test('the owner hears of bills on her own phone, if she wants to', async () => {
   expect(await remind()).toBe(1)
   await shop.invoke('storefront:reminders:save', { ...saved, ownerPhone: '11987650001' })
   expect(await remind()).toBe(1)
+  shop.db.exec('UPDATE accounts SET paid_amount = 400')
   await leave()
   expect(heard()).toEqual(['account_payable 11987650001'])
+  expect(company().store!.messages![0]).toMatchObject({ context: { amount: 50_000, status: 'Vence hoje' } })
 })
 
 test('nobody is reminded at night', async () => {

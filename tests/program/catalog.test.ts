@@ -89,7 +89,7 @@ test('what a right does not allow is said before anybody types it', async () => 
   const goTo = (address: string) => page.evaluate(hash => location.assign(`#${hash}`), address)
   await ask('categories:save', { data: { name: 'Verduras' } })
   await ask('db:insert', { table: 'customers', data: { name: 'Ana Prado', whatsapp: '11999998888' } })
-  const permissions = ['products', 'customers', 'settings']
+  const permissions = ['products', 'customers', 'finance', 'settings']
   await ask('operator:save', { name: 'Téo', username: 'teo', pin: '1590', role: 'buyer', permissions })
   await ask('operator:login', { pin: '1590' })
   await goTo('/categorias')
@@ -101,7 +101,7 @@ test('what a right does not allow is said before anybody types it', async () => 
   await goTo('/produtos')
   await button('Ferramentas do catálogo').click()
   await page.getByRole('menuitem', { name: 'Etiquetas' }).waitFor()
-  expect(await page.getByRole('menuitem', { name: 'Entrada de estoque' }).count()).toBe(0)
+  expect(await page.getByRole('menuitem', { name: /^(Entrada de estoque|Atualizar nomes)/ }).count()).toBe(0)
   await page.keyboard.press('Escape')
   // Nobody writes a lot down to be told then.
   await page
@@ -117,6 +117,10 @@ test('what a right does not allow is said before anybody types it', async () => 
   await button('Importar, exportar e excluir').click()
   await page.getByRole('menuitem', { name: 'Excluir todos os clientes' }).click()
   await page.getByText('Excluir clientes: somente o proprietário ou um administrador.').first().waitFor()
+  await goTo('/financeiro?part=payable')
+  await button('Mais ações').click()
+  await page.getByRole('menuitem', { name: 'Importar planilha' }).click()
+  await page.getByText('Importação de contas: somente o proprietário ou um administrador.').first().waitFor()
   await goTo('/equipamentos')
   await page.getByText('Somente o proprietário ou um administrador salva os equipamentos.').waitFor()
 })

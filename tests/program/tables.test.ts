@@ -223,3 +223,18 @@ test('whoever goes home leaves the kitchen no dish behind', async () => {
   await ask('operator:login', { pin: pins.tiago })
   await until(async () => (await account(5)).items.every(isInKitchen))
 })
+
+test('who does not serve tables is told so before a dish is noted', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await ask('operator:login', { pin: ownerPin })
+  await ask('operator:save', { name: 'Vera', username: 'vera', pin: '9182', role: 'seller', permissions: ['sell'] })
+  await ask('operator:login', { pin: '9182' })
+  await page.reload()
+  await told('CAIXA FECHADO')
+  await page.evaluate(() => location.assign('#/comandas'))
+  await button(/^Mesa 5/).dblclick()
+  await told('Seu operador não tem permissão para alterar mesas e comandas.')
+  expect(await button('Nova mesa').count()).toBe(0)
+  expect(page.url()).toContain('#/comandas')
+})

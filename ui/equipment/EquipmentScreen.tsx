@@ -133,7 +133,7 @@ export function EquipmentScreen({ children }: { children?: ReactNode }) {
               {area === 'drawer' && (
                 <Button
                   busy={busy === 'drawer' && 'Enviando...'}
-                  disabled={off || !loaded || !maySave}
+                  disabled={off || !loaded}
                   onClick={equipment.testDrawer}
                 >
                   Salvar e testar abertura
@@ -148,11 +148,7 @@ export function EquipmentScreen({ children }: { children?: ReactNode }) {
                   Salvar e testar balança
                 </Button>
               )}
-              <NextStep
-                busy={busy === 'save' && 'Salvando...'}
-                disabled={off || !loaded || !maySave}
-                onClick={equipment.save}
-              >
+              <NextStep busy={busy === 'save' && 'Salvando...'} disabled={off || !loaded} onClick={equipment.save}>
                 Salvar equipamentos
               </NextStep>
             </footer>

@@ -99,6 +99,9 @@ test('of goods that came back no packaging is counted, in the sum nor by its nam
       .summary.filter(({ label }) => /^Custo: |^Custos adicionais/.test(label))
       .map(({ value }) => value)
   expect(costs()).toEqual([8, 8])
+  // Wherever costs lead from what was sold to the profit.
+  for (const type of ['daily', 'cash'])
+    expect(ask(type).summary).toContainEqual({ label: 'Custos adicionais dos produtos', value: 8, type: 'money' })
   const [line] = (await shop.invoke('returns:sale-detail', { saleId: sale.id, pin: ritaPin })).items
   await takeBack(shop, sale.id, { items: [{ saleItemId: line!.id!, quantity: 1 }] })
   expect(costs()).toEqual([6, 6])

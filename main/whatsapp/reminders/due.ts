@@ -118,22 +118,36 @@ type DueAccount = {
   phone: string
 }
 
+const dueAccounts = `
+  SELECT a.id, a.type, a.description, a.amount, COALESCE(a.paid_amount, 0) AS paid_amount, a.due_date, a.customer_id,
+    customers.name AS customer_name, COALESCE(NULLIF(customers.whatsapp, ''), customers.phone, '') AS phone
+  FROM accounts a LEFT JOIN customers ON customers.id = a.customer_id
+  WHERE ${accountOwed('a.')} AND a.due_date <= ?
+    AND a.id NOT IN (SELECT account_id FROM credit_installments WHERE account_id IS NOT NULL)`
+
+const accountContext = (due: DueAccount, today: string) => ({
+  store_name: companyWhatsappStoreName(),
+  customer_name: due.type === 'payable' ? 'Administrador' : (due.customer_name ?? ''),
+  reference: due.description,
+  amount: toCents(due.amount - due.paid_amount),
+  due_date: due.due_date,
+  status: accountStatus[companyWhatsappDueStage(due.due_date, today, Number.POSITIVE_INFINITY)!],
+})
+
+/** The same for an entry of the ledger. */
+export function accountNow(id: number, today: string): ReturnType<typeof accountContext> | undefined {
+  const due = statement<DueAccount>(state.db, `${dueAccounts} AND a.id = ?`).get('9999', id)
+  return due && accountContext(due, today)
+}
+
 /** Bills, for the owner, and what customers owe besides store credit; only where the shop wants to be reminded of them. */
 export function accountReminders(today: string, horizon: string, daysBefore: number): Reminder[] {
   if (getSetting('whatsapp_accounts_reminders_enabled') !== '1') return []
   const owner = getSetting('whatsapp_finance_owner_phone')
-  return statement<DueAccount>(
-    state.db,
-    `SELECT a.id, a.type, a.description, a.amount, COALESCE(a.paid_amount, 0) AS paid_amount, a.due_date, a.customer_id,
-       customers.name AS customer_name, COALESCE(NULLIF(customers.whatsapp, ''), customers.phone, '') AS phone
-     FROM accounts a LEFT JOIN customers ON customers.id = a.customer_id
-     WHERE ${accountOwed('a.')} AND a.due_date <= ?
-       AND a.id NOT IN (SELECT account_id FROM credit_installments WHERE account_id IS NOT NULL)`,
-  )
+  return statement<DueAccount>(state.db, dueAccounts)
     .all(horizon)
     .flatMap(due => {
-      const stage = companyWhatsappDueStage(due.due_date, today, daysBefore)
-      if (!stage) return []
+      if (!companyWhatsappDueStage(due.due_date, today, daysBefore)) return []
       const pays = due.type === 'payable'
       const known = {
         event: pays ? 'account_payable' : 'account_reminder',
@@ -147,14 +161,7 @@ export function accountReminders(today: string, horizon: string, daysBefore: num
         reminderDate: today,
         ...(due.customer_id && { customerKey: String(due.customer_id) }),
         consentGranted: true,
-        context: {
-          store_name: companyWhatsappStoreName(),
-          customer_name: pays ? 'Administrador' : (due.customer_name ?? ''),
-          reference: due.description,
-          amount: toCents(due.amount - due.paid_amount),
-          due_date: due.due_date,
-          status: accountStatus[stage],
-        },
+        context: accountContext(due, today),
       })
       return { ...known, message }
     })

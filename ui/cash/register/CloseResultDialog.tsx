@@ -61,6 +61,7 @@ export function CloseResultDialog({ result, onClose }: { result: CloseResult; on
             ['Descontos', less(result.discounts)],
             ['Total vendido', moneyText(result.salesTotal)],
             ['Custo', less(result.productCost)],
+            ...(result.additionalCosts > 0 ? [['Custos adicionais', less(result.additionalCosts)] as const] : []),
             ['Taxas', less(result.paymentFees)],
             ['Impostos', less(result.taxTotal)],
             ['Receita líquida', moneyText(result.netRevenue)],

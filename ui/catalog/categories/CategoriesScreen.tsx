@@ -148,7 +148,14 @@ export function CategoriesScreen() {
             selected={selected}
             onSelect={keys => setSelected(keys as Set<number>)}
             empty={
-              <EmptyState title="Nenhuma categoria" text="Cadastre a primeira categoria para organizar os produtos." />
+              query.search ? (
+                <EmptyState title="Nenhuma categoria encontrada" text="Mude a pesquisa, ou crie a categoria." />
+              ) : (
+                <EmptyState
+                  title="Nenhuma categoria"
+                  text="Cadastre a primeira categoria para organizar os produtos."
+                />
+              )
             }
           />
         </div>

@@ -13,7 +13,7 @@ import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorization
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { usePageKeys } from '../../shell/kit/lists/use-list-keys'
 import { notify } from '../../shell/kit/notices/notify'
-import { isManagement } from '../../shell/layout/access'
+import { isAdministrator, isManagement } from '../../shell/layout/access'
 import { useScreenOpen, useShell } from '../../shell/layout/shell'
 import { useRun } from '../../shell/use-run'
 import { useSearchFocus } from '../../shell/words/use-search-focus'
@@ -102,7 +102,7 @@ export function ProductsScreen() {
       disabled: !list.total || !!selecting,
       onPress: selectAll,
     },
-    ...(operatorCan(operator, 'products') ? [{ label: 'Atualizar nomes e fotos', onPress: open('refresh') }] : []),
+    ...(isAdministrator(operator) ? [{ label: 'Atualizar nomes e fotos', onPress: open('refresh') }] : []),
     ...(suppliers ? [{ label: 'Entrada por nota', onPress: () => navigate('/fornecedores?entrada=nota') }] : []),
     { label: sheets.busy ? 'Aguarde...' : 'Importar', disabled: sheets.busy, onPress: sheets.open },
     { label: 'Exportar', disabled: sheets.busy, onPress: sheets.exportAll },

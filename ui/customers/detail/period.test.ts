@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { setShopZone } from '../../shell/words/shop-clock'
 import { historyPeriodRange, type Period, within } from './period'
+
+afterEach(() => setShopZone(undefined))
 
 test.each<[Period, string, string]>([
   ['30', '2026-02-03', '2026-03-04'],

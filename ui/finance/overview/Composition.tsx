@@ -9,6 +9,7 @@ const parts = [
   ['surcharges', 'Acréscimos cobrados'],
   ['discounts', 'Descontos concedidos'],
   ['product_cost', 'Custo dos produtos'],
+  ['additional_product_costs', 'Custos adicionais'],
   ['payment_fees', 'Taxas de pagamento'],
   ['taxes', 'Impostos'],
   ['operating_expenses', 'Despesas financeiras'],
@@ -18,13 +19,15 @@ const parts = [
 
 /** What lies between the sales and the profit. */
 export function Composition({ of: summary }: { of: FinanceIndicators }) {
-  const longest = Math.max(1, ...parts.map(([key]) => summary[key]))
+  // Few shops have goods with costs of their own.
+  const shown = parts.filter(([key]) => key !== 'additional_product_costs' || summary[key] > 0)
+  const longest = Math.max(1, ...shown.map(([key]) => summary[key]))
   const profit = summary.real_net_profit
   return (
     <section>
       <Head above="PARA ONDE O DINHEIRO FOI" title="Custos e descontos do resultado" />
       <BarChart
-        bars={parts.map(([key, label]) => ({
+        bars={shown.map(([key, label]) => ({
           label,
           figure: moneyText(summary[key]),
           // However little it is, it can be seen.

@@ -236,6 +236,15 @@ test('a product that is read while another waits for its answer is sold as well,
   expect([cart().map(({ name }) => name), asked()]).toEqual([['Leite', 'Queijo', 'Camisa'], undefined])
 })
 
+test('a product that is read while the till is just being opened waits for the drawer', async () => {
+  stock('products', { name: 'Leite', barcode: '101', price: 5 })
+  setPos({ cashSession: null, cashKnown: false })
+  const reading = handleProductScan('101', true)
+  setPos({ cashSession: { id: 1 }, cashKnown: true })
+  await reading
+  expect(cart()).toMatchObject([{ name: 'Leite' }])
+})
+
 test('Enter sells what is called as somebody typed, not what only stands among such goods', async () => {
   stock('products', { name: 'Biscoito', category: 'Chocolates', price: 3 })
   stock('products', { name: 'Refrigerante Zumbá Cola', price: 10 })

@@ -8,7 +8,7 @@ import { ask } from '../ask'
 import { focusSearch, searchField } from '../focus-search'
 import { formatWeight, isMeasured, MAX_QUANTITY } from '../measures'
 import { posProduct } from '../products'
-import { pos, setPos } from '../state'
+import { pos, setPos, usePos } from '../state'
 import type { EntryOptions } from '../types'
 import { addToCart } from './add-to-cart'
 import { firstOnShelves } from './product-grid'
@@ -33,15 +33,31 @@ function scanTarget() {
   }
 }
 
+/** The till was only just opened: whoever reads the first product is not told to open the drawer that is open. */
+const cashKnown = () =>
+  new Promise<void>(resolve => {
+    const go = () => {
+      stop()
+      clearTimeout(latest)
+      resolve()
+    }
+    const stop = usePos.subscribe(now => now.cashKnown && go())
+    const latest = setTimeout(go, 5000)
+  })
+
 /**
  * A code or a name that was read, or typed and confirmed. Only a scanner's codes sound. `left` is what stood in the
  * field when it began.
  */
 export async function handleProductScan(text = pos().search, fromScanner = false, left = ''): Promise<void> {
+  if (!text.trim()) return
+  if (!pos().cashSession && !pos().cashKnown) {
+    setPos({ search: '' })
+    await cashKnown()
+  }
   const stillWanted = scanTarget()
   const beep = (success: boolean) => fromScanner && scanBeep(success)
   let code = text.trim()
-  if (!code) return
   setPos({ search: '' })
   dismissToast()
   if (!pos().cashSession) return notify('Abra o seu caixa antes de iniciar uma venda.', 'error')

@@ -3,6 +3,7 @@ import '../../../assets/styles/office.css'
 import '../tables.css'
 import { Plus, Store } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { operatorHasPermission } from '../../../common/people/roles'
 import type { BoardTable } from '../../../main/tables/board/list'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -51,7 +52,8 @@ export function TablesBoard({ onClose, ...board }: TablesBoardProps) {
 
 /** The tables of the room; at the right the account of the chosen one, with its next step in the corner. */
 function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: Omit<TablesBoardProps, 'onClose'>) {
-  const { shortcuts } = useShell('shortcuts')
+  const { shortcuts, operator } = useShell('shortcuts', 'operator')
+  const serves = operatorHasPermission(operator, 'tables')
   const { capacity, cooks } = useTableSettings()
   const board = useBoard(initialView, cacheScope && `tables:${cacheScope}:${initialView}`)
   const { query, ask, found, rows = [], pages } = board
@@ -71,13 +73,18 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
   const summary = found?.summary
   const nobody = found !== undefined && summary?.total === 0
   const close = () => setWindow(undefined)
-  const open = (action: TableAction) => table && !busy && onOpenTable(table, action)
+  /** Whoever may only charge a table's account is told before a dish is noted that no kitchen would hear of. */
+  function open(action: TableAction, of = table) {
+    if (!of || busy) return
+    if (action === 'add' && !serves) notify('Seu operador não tem permissão para alterar mesas e comandas.', 'warning')
+    else onOpenTable(of, action)
+  }
   const charges = account ? account.items.length > 0 : (table?.item_count ?? 0) > 0
   const next = () => open(charges ? 'pay' : 'add')
 
   useEffect(() => {
-    if (nobody) setWindow('batch')
-  }, [nobody])
+    if (nobody && serves) setWindow('batch')
+  }, [nobody, serves])
   // Whoever comes by a key goes on with the number of a table.
   useEffect(() => {
     if (!isBlockingUiOpen()) search.current?.focus()
@@ -124,7 +131,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
 
   const menu: MenuItem[] = table
     ? [
-        { label: 'Editar mesa', onPress: () => setEditor(table) },
+        ...(serves ? [{ label: 'Editar mesa', onPress: () => setEditor(table) }] : []),
         { label: 'Histórico da mesa', onPress: () => setWindow('history') },
         ...(isServed(table) && !charges && !table.partial_paid
           ? [{ label: 'Liberar mesa', onPress: freeTable }]
@@ -159,18 +166,22 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
                 cooks={cooks}
                 now={now}
                 onChoose={() => setChosen(row)}
-                onOpen={() => onOpenTable(row, 'add')}
+                onOpen={() => open('add', row)}
               />
             ))}
           </section>
         )}
         <footer className="till">
-          <Button look="ghost" icon={Plus} disabled={!!busy} onClick={startNewTable}>
-            Nova mesa
-          </Button>
-          <Button look="ghost" onClick={() => setWindow('batch')}>
-            Organizar mesas
-          </Button>
+          {serves && (
+            <>
+              <Button look="ghost" icon={Plus} disabled={!!busy} onClick={startNewTable}>
+                Nova mesa
+              </Button>
+              <Button look="ghost" onClick={() => setWindow('batch')}>
+                Organizar mesas
+              </Button>
+            </>
+          )}
           {onGoToPos && (
             <Button look="ghost" icon={Store} data-extra onClick={onGoToPos}>
               Frente de caixa

@@ -18,6 +18,7 @@ export function cashReport(scope: ReportScope): ReportResult {
     `SELECT * FROM cash_sessions cs WHERE cs.opened_at >= @from AND cs.opened_at < @until AND ${where} ORDER BY cs.id DESC`,
   ).all(values)
   const rows = opened.slice(0, mostSessions).map(rowOf)
+  const additionalCosts = sumOf(rows, 'additionalCosts')
   return {
     summary: [
       { label: 'Caixas', value: opened.length },
@@ -29,6 +30,7 @@ export function cashReport(scope: ReportScope): ReportResult {
       money('Total vendido', sumOf(rows, 'totalSales')),
       money('Troco entregue', sumOf(rows, 'cashChange')),
       money('Custo dos produtos', sumOf(rows, 'productCost')),
+      ...(additionalCosts > 0 ? [money('Custos adicionais dos produtos', additionalCosts)] : []),
       money('Taxas', sumOf(rows, 'paymentFees')),
       money('Impostos', sumOf(rows, 'taxTotal')),
       money('Receita líquida', sumOf(rows, 'netRevenue')),
@@ -70,6 +72,7 @@ const figures = [
   'cashSales',
   'cashChange',
   'productCost',
+  'additionalCosts',
   'paymentFees',
   'taxTotal',
   'netRevenue',

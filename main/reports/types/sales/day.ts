@@ -29,11 +29,15 @@ export function dayReport(scope: ReportScope, request: ReportRequest): ReportRes
 
 type Costs = ReturnType<typeof otherCosts>
 type Day = Pick<ReportResult, 'summary' | 'rows' | 'selectedFilters'>
-type Sums = Record<'sales' | 'revenue' | 'cost' | 'fees' | 'taxes' | 'netRevenue' | 'profit' | 'averageTicket', number>
+type Sums = Record<
+  'sales' | 'revenue' | 'cost' | 'additionalCosts' | 'fees' | 'taxes' | 'netRevenue' | 'profit' | 'averageTicket',
+  number
+>
 
 const fromSoldToLeft = (sums: Sums, costs: Costs): ReportSummaryItem[] => [
   money('Total vendido', sums.revenue),
   money('Custo dos produtos', sums.cost),
+  ...(sums.additionalCosts > 0 ? [money('Custos adicionais dos produtos', sums.additionalCosts)] : []),
   money('Taxas de pagamento', sums.fees),
   money('Impostos', sums.taxes),
   money('Receita líquida', sums.netRevenue),
@@ -47,7 +51,7 @@ function partOfDay(scope: ReportScope, costs: Costs): Day {
   const sums = statement<Sums>(
     reportDb(),
     `SELECT COUNT(*) AS sales, SUM(s.total) AS revenue, SUM(s.product_cost_total) AS cost,
-       SUM(s.payment_fee_total) AS fees, SUM(s.tax_total) AS taxes, SUM(s.net_revenue) AS netRevenue,
+       SUM(s.additional_cost_total) AS additionalCosts, SUM(s.payment_fee_total) AS fees, SUM(s.tax_total) AS taxes, SUM(s.net_revenue) AS netRevenue,
        SUM(s.net_profit) AS profit, AVG(s.total) AS averageTicket
      ${fromSales} WHERE ${where}`,
   ).get(values)!

@@ -7,6 +7,7 @@ import { refusalOf } from '../../../cash/form/MoneyField'
 import { rendererApi } from '../../../shell/client'
 import { comingUp } from '../../../shell/double-press'
 import { Switch } from '../../../shell/kit/choices/Switch'
+import { mayLeave } from '../../../shell/kit/dialogs/may-leave'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput, type TypedAmount } from '../../../shell/kit/fields/MoneyInput'
 import { parseMoneyInput } from '../../../shell/kit/fields/money-text'
@@ -95,7 +96,7 @@ export function CostEntryDialog({
       title={`${entry ? 'Editar' : kind === 'waste' ? 'Novo' : 'Nova'} ${kindLabel(kind).toLowerCase()}`}
       extraWide
       busy={!!busy}
-      onClose={onClose}
+      onClose={async () => (await mayLeave(goods.length > 1, 'neste lançamento')) && onClose()}
       onSubmit={values => !found && (!entry || !isNew()) && save(values)}
       onKeyDownCapture={keysOf}
       submit={{

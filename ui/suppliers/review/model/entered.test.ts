@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { InvoiceReviewPayload } from '../../../../common/purchasing/review'
+import type { ProductRow } from '../../../../main/catalog/product-rows'
 import { invoiceFile, invoiceKey, type SupplierInvoice } from '../../../../tests/invoice-files'
 import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
-import { loadProducts } from '../load-products'
 import { questionOf } from './destination'
 import { type InvoiceReview, importRequest, reviewOf } from './review'
 
@@ -33,7 +33,9 @@ const delivery: SupplierInvoice = {
 async function opened(): Promise<{ preview: InvoiceReviewPayload; review: InvoiceReview }> {
   shop.desktop.answers.push([invoiceFile(shop, delivery)])
   const preview = (await shop.invoke('fiscal:purchase:preview')) as InvoiceReviewPayload
-  const products = await loadProducts(preview.invoice.items.map(item => item.matchedProductId))
+  const products = new Map<number, ProductRow>()
+  for (const { matchedProductId: id } of preview.invoice.items)
+    if (id) products.set(id, await shop.invoke('products:get', { id, invoicePrices451: true }))
   return { preview, review: reviewOf(preview, products, '2026-07-30') }
 }
 const enter = async ({ preview, review }: Awaited<ReturnType<typeof opened>>) =>

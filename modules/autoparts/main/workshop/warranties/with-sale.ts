@@ -21,13 +21,15 @@ export function countPartsOnce(saleId: number, stamp: string, cancelledReturn = 
     state.db,
     `SELECT * FROM ${partWarranties.name} WHERE sale_id = ? AND stock_returned_at IS NOT NULL ORDER BY id DESC`,
   ).all(saleId)
-  const left = new Map(claims.map(({ product_id }) => [product_id, 0]))
-  for (const { product_id, quantity } of claims) left.set(product_id, left.get(product_id)! + quantity)
-  for (const [product, claimed] of left) left.set(product, beyondSold({ saleId, product, claimed, cancelledReturn }))
+  const claimed = new Map<number | null, number>()
+  for (const { product_id, quantity } of claims) claimed.set(product_id, (claimed.get(product_id) ?? 0) + quantity)
+  const tooMany = new Map(
+    [...claimed].map(([product, claimed]) => [product, beyondSold({ saleId, product, claimed, cancelledReturn })]),
+  )
   for (const claim of claims) {
-    const beyond = left.get(claim.product_id)!
-    const taken = Math.min(claim.quantity, beyond)
-    left.set(claim.product_id, beyond - taken)
+    const left = tooMany.get(claim.product_id)!
+    const taken = Math.min(claim.quantity, left)
+    tooMany.set(claim.product_id, left - taken)
     takeOut(claim, taken / claim.quantity, stamp)
   }
 }
