@@ -76,10 +76,10 @@ export function untilWritten<Value>(key: string, read: () => Value): Value {
   const now = `${data_version} ${businessDate()} ${state.currentOperator?.id}`
   if (now !== rememberedOf) remembered.clear()
   rememberedOf = now
-  if (!remembered.has(key)) {
-    const value = read()
-    if (remembered.size >= mostRemembered) remembered.delete(remembered.keys().next().value!)
-    remembered.set(key, value)
-  }
-  return remembered.get(key) as Value
+  const value = remembered.has(key) ? remembered.get(key) : read()
+  // Asked for last, forgotten last: what each question needs outlives the questions.
+  remembered.delete(key)
+  if (remembered.size >= mostRemembered) remembered.delete(remembered.keys().next().value!)
+  remembered.set(key, value)
+  return value as Value
 }
