@@ -51,8 +51,8 @@ function partOfDay(scope: ReportScope, costs: Costs): Day {
   const sums = statement<Sums>(
     reportDb(),
     `SELECT COUNT(*) AS sales, SUM(s.total) AS revenue, SUM(s.product_cost_total) AS cost,
-       SUM(s.additional_cost_total) AS additionalCosts, SUM(s.payment_fee_total) AS fees, SUM(s.tax_total) AS taxes, SUM(s.net_revenue) AS netRevenue,
-       SUM(s.net_profit) AS profit, AVG(s.total) AS averageTicket
+       SUM(s.additional_cost_total) AS additionalCosts, SUM(s.payment_fee_total) AS fees, SUM(s.tax_total) AS taxes,
+       SUM(s.net_revenue) AS netRevenue, SUM(s.net_profit) AS profit, AVG(s.total) AS averageTicket
      ${fromSales} WHERE ${where}`,
   ).get(values)!
   const products = statement<{ product_id: number | null; name: string; quantity: number; revenue: number }>(
