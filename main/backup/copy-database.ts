@@ -3,10 +3,16 @@ import { createReadStream, statSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { PdvDatabase } from '../database/connection'
-import { sqliteLooksValid } from '../database/files/sqlite-file'
+import { checkFile, readSqliteFile, sqliteLooksValid } from '../database/files/sqlite-file'
 import { assertRoom } from '../frame/disk-room'
 
 const sizeOf = (path: string): number => statSync(path, { throwIfNoEntry: false })?.size ?? 0
+
+/** A page of garbage is copied like any other. Ten days later no copy would be left that can be put back. */
+function assertReadable(copy: string): void {
+  const found = readSqliteFile(copy, db => checkFile(db))
+  if (found !== 'ok') throw Object.assign(new Error(found), { code: 'SQLITE_CORRUPT' })
+}
 
 /**
  * Copies a database as it is at this moment, and answers with the copy's SHA-256. It has a connection of its own, so that
@@ -23,6 +29,7 @@ export async function copyDatabase({ source, target }: { source: string; target:
     db.close()
   }
   if (!sqliteLooksValid(target)) throw new Error('O conteúdo restaurado não é um banco SQLite válido.')
+  assertReadable(target)
   const sha256 = createHash('sha256')
   await pipeline(createReadStream(target), sha256)
   return sha256.digest('hex')

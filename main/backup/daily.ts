@@ -1,10 +1,12 @@
 import { localDateKey } from '../frame/clock'
 import { messageOf } from '../frame/failure'
+import { forOperator } from '../frame/operator-message'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { accountSettingKey, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { type TenantRequestContext, tenantContextChanged } from '../frame/tenant-context'
 import { createLocalBackup, daysCopy } from './local-backup'
+import { noteCopyRefusal } from './overdue'
 import { isUploadWaiting, sendAgain } from './remote/days-copy'
 import { askForCopies } from './remote/list'
 import { isSwitchedOffHere } from './remote/preferences'
@@ -37,6 +39,7 @@ export function scheduleAutomaticBackup507(company: TenantRequestContext, answer
       await keepDay(company, answered)
     } catch (error) {
       appendRuntimeLog(`Backup automático pendente: ${messageOf(error)}`)
+      if (!tenantContextChanged(company)) noteCopyRefusal(messageOf(forOperator('Backup automático', error)))
       // Whoever signs in anew ends a copy, too; the next one has nothing to wait for.
       if (armed === own && !tenantContextChanged(company)) failedAt = performance.now()
     } finally {
@@ -61,6 +64,7 @@ async function keepDay(company: TenantRequestContext, answered: boolean): Promis
 }
 
 export function forgetAutomaticBackup(): void {
+  noteCopyRefusal('')
   clearTimeout(armed)
   armed = undefined
   failedAt = Number.NEGATIVE_INFINITY

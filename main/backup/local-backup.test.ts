@@ -1,4 +1,14 @@
-import fs, { existsSync, readdirSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import fs, {
+  closeSync,
+  existsSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
 import { basename, dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -6,6 +16,7 @@ import { openShop, ritaPin, type Shop } from '../../tests/shop'
 import { beginTenantRuntimeTransition } from '../database/companies/switch'
 import { PdvDatabase } from '../database/connection'
 import { accountSettingKey, getSetting, setSetting } from '../frame/settings'
+import { state } from '../frame/state'
 import {
   backupDirectory,
   beforeCleanup,
@@ -16,12 +27,24 @@ import {
   localBackupRows,
   pruneLocalBackups,
 } from './local-backup'
+import { noteCopyRefusal } from './overdue'
 
 let shop: Shop
 beforeEach(async () => {
   shop = await openShop({ login: ritaPin, at: '2026-03-04T15:00:00Z' })
 })
 afterEach(() => shop.close())
+
+/** Garbage in a page of sellers, as a power cut leaves it. */
+function spoil(path: string): void {
+  const { db } = state
+  db.pragma('wal_checkpoint(TRUNCATE)')
+  const leaf = "SELECT pageno FROM dbstat WHERE name = 'vendors' AND pagetype = 'leaf' ORDER BY path DESC"
+  const page = db.prepare<[], number>(leaf).pluck().get()!
+  const file = openSync(path, 'r+')
+  writeSync(file, Buffer.alloc(4096, 0xa5), 0, 4096, (page - 1) * 4096)
+  closeSync(file)
+}
 
 const names = () => readdirSync(backupDirectory()).sort()
 function leave(name: string, daysAgo = 0, folder = backupDirectory()) {
@@ -41,6 +64,27 @@ test('a copy holds what was sold until then, and the day’s later copy takes it
   copy.close()
   expect(localBackupRows()).toMatchObject([{ id: 'quorvo-daily-20260304.db', backupType: 'automatic' }])
   expect(getSetting(accountSettingKey('last_local_backup_day'))).toBe('20260304')
+})
+
+test('a damaged database never takes a good copy’s place, and the shop is told', async () => {
+  for (let id = 1; id <= 400; id++)
+    shop.db.prepare("INSERT INTO vendors (name, created_at, updated_at) VALUES (?, '', '')").run(`Ana ${id}`)
+  const { filePath } = await createLocalBackup('manual', false)
+  const good = readFileSync(filePath)
+  spoil(state.databasePath)
+  await expect(shop.invoke('backup:create', { cloud: false })).rejects.toThrow('Reinicie o programa')
+  expect(readFileSync(filePath).equals(good)).toBe(true)
+  expect((await shop.invoke('notifications:important')).rows).toMatchObject([{ id: 'data-damaged' }])
+})
+
+test('a week without a copy is told to the owner, with its reason', async () => {
+  const notices = async () => (await shop.invoke('notifications:important')).rows.map(({ message }) => message)
+  setSetting(accountSettingKey('last_backup_at'), '2026-02-20T12:00:00.000Z')
+  expect(await notices()).toEqual([])
+  noteCopyRefusal('O disco deste computador está cheio.')
+  expect(await notices()).toEqual([expect.stringMatching(/20\/02\/2026.*O disco deste computador está cheio\./)])
+  await createLocalBackup('manual', false)
+  expect(await notices()).toEqual([])
 })
 
 test('a disk without room for another copy keeps what is free for the sales', async () => {

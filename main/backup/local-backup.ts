@@ -8,6 +8,7 @@ import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { replaceWhole } from '../frame/whole-file'
 import { makeBeside } from '../reports/reading/beside'
+import { noteCopyRefusal } from './overdue'
 import type { BackupKind, CloudBackupRecord, LocalBackup } from './records'
 import { type CloudOutcome, sendDaysCopy } from './remote/days-copy'
 
@@ -118,6 +119,7 @@ export async function createLocalBackup(type = 'manual', cloud = true): Promise<
   const day = localDateKey(started)
   const daily = kindOf(type) === 'daily'
   setSetting(accountSettingKey('last_backup_at'), createdAt)
+  noteCopyRefusal('')
   if (daily) setSetting(accountSettingKey('last_local_backup_day'), day)
   const { size: sizeBytes } = statSync(filePath)
   const sent = cloud && daily ? await sendDaysCopy(filePath, day, type) : {}

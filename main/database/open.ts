@@ -152,11 +152,9 @@ function connect(path: string): Db {
     db.pragma('busy_timeout = 5000')
     db.pragma('temp_store = MEMORY')
     db.pragma('cache_size = -32768')
-    try {
-      db.pragma('mmap_size = 268435456')
-    } catch {
-      // Mapped reading is only faster.
-    }
+    // Nothing is mapped into memory: where the disk can't read a sector, a mapped file ends the program without a word,
+    // and a read says so.
+    db.pragma('mmap_size = 0')
     db.pragma('wal_autocheckpoint = 1000')
     db.pragma('foreign_keys = ON')
     db.prepare('SELECT COUNT(*) FROM sqlite_master').get()

@@ -4,6 +4,7 @@ import { currency, toCents } from '../../common/money'
 import type { CashSession } from '../../common/selling/cash'
 import { byOperator } from '../access/guards'
 import { currentOperatorCanViewManagementFinancials, currentOperatorHas } from '../access/rights'
+import { dataInDangerNotices } from '../backup/overdue'
 import { codeRepairNotices } from '../catalog/codes/repair'
 import { stoppedComboNotices } from '../catalog/combos'
 import { refusedPaymentNotices } from '../credit/tracking/refused'
@@ -213,6 +214,7 @@ function paidInstalments(): ImportantNotice[] {
 }
 
 const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
+  ['admin', dataInDangerNotices],
   ['admin', codeRepairNotices],
   ['failure', waitingProductNotices],
   ['failure', stoppedComboNotices],

@@ -209,6 +209,34 @@ test('a copy comes back from the cloud, sealed ones with their key, and a damage
   expect(readdirSync(host.modules.restoreStagingFolder())).toEqual([])
 })
 
+test('a damaged copy gives back what can still be read of it, once somebody has read what is missing', async () => {
+  company = await openCompany({ computers: 1, modules })
+  const [host] = company.computers as [Computer]
+  host.login(ritaPin)
+  const add = host.db.prepare("INSERT INTO vendors (name, created_at, updated_at) VALUES (?, '', '')")
+  host.db.transaction(() => {
+    for (let id = 1; id <= 400; id++) add.run(`Ana ${id}`)
+  })()
+  const copy = join(host.modules.backupDirectory(), 'rasgada.db')
+  host.db.prepare('VACUUM INTO ?').run(copy)
+  const db = new host.modules.PdvDatabase(copy)
+  const leaves = "SELECT pageno FROM dbstat WHERE name = 'vendors' AND pagetype = 'leaf' ORDER BY path"
+  const page = db.prepare<[], number>(leaves).pluck().all()[1]!
+  db.close()
+  writeFileSync(copy, readFileSync(copy).fill(7, (page - 1) * 4096, page * 4096))
+  host.db.exec('DELETE FROM vendors')
+
+  const request = { pin: ritaPin, backupId: 'rasgada.db' }
+  expect(await host.invoke('backup:restore', request)).toEqual({ canceled: true })
+  expect(host.desktop.dialogs.at(-1)?.options.detail).toContain('Não foi possível ler tudo em')
+  host.desktop.answers.push(1)
+  await restore(host, request)
+  const [[count]] = all(host, 'SELECT count(*) FROM vendors') as [[number]]
+  expect(count).toBeGreaterThan(250)
+  expect(count).toBeLessThan(400)
+  expect(host.db.pragma('integrity_check', { simple: true })).toBe('ok')
+})
+
 test('who may not, or has nothing to restore, reads a sentence, and not even a copy was made', async () => {
   company = await openCompany({ computers: 1, modules })
   const [host] = company.computers as [Computer]
@@ -223,7 +251,7 @@ test('who may not, or has nothing to restore, reads a sentence, and not even a c
   other.exec("UPDATE settings SET value = 'outra' WHERE key = 'tenant_id'")
   other.close()
   const torn = readFileSync(join(folder, 'rasgada.db'))
-  writeFileSync(join(folder, 'rasgada.db'), torn.fill(7, 8192, 40_960))
+  writeFileSync(join(folder, 'rasgada.db'), torn.fill(7, 100))
   const before = readdirSync(folder)
   const ask = (request: object) => host.invoke('backup:restore', { pin: ritaPin, backupId: fileName, ...request })
   for (const [request, refusal] of [

@@ -1,6 +1,8 @@
 import { authorizeOwnerAdminPin } from '../../access/authorize'
 import type { UserRow } from '../../access/operators/pin-hash'
 import type { Db } from '../../database/connection'
+import type { Losses } from '../../database/files/losses'
+import { lossesInWords } from '../../database/files/losses-in-words'
 import { audit } from '../../frame/audit'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -53,8 +55,13 @@ export async function restoreFrom(
       underWay.delete(db)
       return { canceled: true }
     }
-    await validateCopy(chosen.taken.path)
+    const losses = await validateCopy(chosen.taken.path)
+    const wanted = !losses || (await isWantedAllTheSame(losses))
     assertTenantRequestContext(company)
+    if (!wanted) {
+      underWay.delete(db)
+      return { canceled: true }
+    }
     await createLocalBackup(beforeRestore, false)
     assertTenantRequestContext(company)
     const result = await put(chosen, groups, user)
@@ -66,6 +73,19 @@ export async function restoreFrom(
   } finally {
     chosen?.taken.remove()
   }
+}
+
+/** What a damaged copy lacks is told before anything is changed: another day's may be whole. */
+async function isWantedAllTheSame(losses: Losses): Promise<boolean> {
+  const missing = lossesInWords(losses)
+  const chosen = await state.desktop.ask({
+    type: 'warning',
+    title: 'Restaurar backup do QuorvoOnline',
+    message: 'Esta cópia está danificada. O que ainda podia ser lido foi recuperado.',
+    detail: missing.length ? missing.join(' ') : 'Nenhuma venda e nenhum cadastro se perdeu.',
+    buttons: ['Voltar', 'Restaurar mesmo assim'],
+  })
+  return chosen === 1
 }
 
 async function put({ taken, label, staged }: Chosen, groups: string[], user: UserRow): Promise<RestoreResult> {

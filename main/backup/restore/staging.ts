@@ -1,8 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
-import { copyFile, rm } from 'node:fs/promises'
+import { copyFile, rm, utimes } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { validateTenant } from '../../catalog/codes/restore'
+import type { Losses } from '../../database/files/losses'
+import { repairCopy } from '../../database/files/recovery'
 import { readSqliteFile, removeSqliteFamily, sqliteLooksValid } from '../../database/files/sqlite-file'
 import {
   type PendingRestoreMarker,
@@ -11,6 +13,8 @@ import {
 } from '../../database/files/staged-restore'
 import { assertRoom } from '../../frame/disk-room'
 import { failureCode, messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { writeWhole } from '../../frame/whole-file'
@@ -50,6 +54,9 @@ export async function takeIn(file: string, use: Use): Promise<TakenIn> {
     if (dirname(file) === restoreStagingFolder()) renameSync(file, own.path)
     else {
       await copyFile(file, own.path)
+      // Until when a damaged copy's last sales were made.
+      const { atime, mtime } = statSync(file)
+      await utimes(own.path, atime, mtime)
       // A copy that was taken as the file lay there has its last changes beside it.
       if (existsSync(`${file}-wal`)) await copyFile(`${file}-wal`, `${own.path}-wal`)
     }
@@ -67,13 +74,20 @@ export async function clearStaging(): Promise<void> {
     await rm(join(restoreStagingFolder(), name), { force: true }).catch(() => {})
 }
 
-/** Before anything is changed: it is a database, it can be read to its end, and it is this company's. */
-export async function validateCopy(path: string): Promise<void> {
+/**
+ * Before anything is changed: it is a database, and it is this company's. One that can't be read to its end is repaired as
+ * the shop's own would be; the answer says what it lacks then.
+ */
+export async function validateCopy(path: string): Promise<Losses | null> {
   if (!sqliteLooksValid(path)) throw new Error('O conteúdo restaurado não é um banco SQLite válido.')
-  const { db } = state
+  const company = tenantRequestContext()
   const found = Buffer.from(await makeBeside('checkedCopy', path)).toString()
-  if (found !== 'ok') throw new Error('O backup falhou na verificação de integridade. Nenhum dado foi alterado.')
-  if (state.databaseOpen && state.db === db) readSqliteFile(path, copy => validateTenant(db, copy))
+  assertTenantRequestContext(company)
+  const losses = found === 'ok' ? null : repairCopy(path, getSetting('tenant_id'), appendRuntimeLog)
+  if (found !== 'ok' && !losses)
+    throw new Error('O backup falhou na verificação de integridade. Nenhum dado foi alterado.')
+  if (state.databaseOpen) readSqliteFile(path, copy => validateTenant(state.db, copy))
+  return losses
 }
 
 /** Prepares a copy to be put in the place of the whole database by the next start. */

@@ -100,6 +100,21 @@ export function recoverSqliteAfterIoFailure({
   }
 }
 
+/** Puts what can still be read of a damaged copy in its place, and says what is missing; null when that is nothing. */
+export function repairCopy(path: string, company: string, logger: (text: string) => void): Losses | null {
+  const incoming = `${path}.repairing`
+  try {
+    // Other copies are of other days: what this one lacks stays missing.
+    const source = repaired(path, incoming, company, () => undefined, logger)
+    if (!source) return null
+    removeSqliteFamily(path)
+    renameSync(incoming, path)
+    return { missingSales: source.missingSales, incomplete: source.incomplete }
+  } finally {
+    removeSqliteFamily(incoming)
+  }
+}
+
 type FindBackup = () => Copy | undefined
 
 /** The database itself, with all that can be read of it. Null when that is nothing. */

@@ -1,5 +1,6 @@
 import { Written } from '../../../desktop/channel'
 import { localRegisterCode } from '../../computer/register-code'
+import { noteDamage } from '../../database/files/damage'
 import { deviceFingerprint } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantTransitionError } from '../../frame/tenant-context'
@@ -43,6 +44,17 @@ function read(reading: Reading, request: unknown, known?: string): Promise<Uint8
 }
 
 async function carriedOut(task: Task): Promise<Uint8Array> {
+  const { databasePath } = state
+  try {
+    return await inThreadOrHere(task)
+  } catch (error) {
+    // Reports and copies alone read old rows, and often nobody waits for them who would tell it.
+    if (state.databasePath === databasePath) noteDamage(error)
+    throw error
+  }
+}
+
+async function inThreadOrHere(task: Task): Promise<Uint8Array> {
   const { currentOperator, activeCashSessionOverrideId } = state
   try {
     if (haveThreads()) return await inThread({ currentOperator, activeCashSessionOverrideId }, task)

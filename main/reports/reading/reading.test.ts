@@ -1,13 +1,16 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import Database from 'better-sqlite3'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShop, type Shop } from '../../../tests/shop'
+import { hasDamageNote } from '../../database/files/damage'
 import { state } from '../../frame/state'
 import { tenantTransitionError } from '../../frame/tenant-context'
 import { answerBeside, readBeside } from './beside'
 import { readings } from './readings'
 import { endThreads, inThread, useThreads } from './threads'
+import { wholeFailure } from './whole-failure'
 
 let shop: Shop
 beforeEach(async () => {
@@ -51,6 +54,16 @@ test('a report is computed again after a write alone, and a page that has its an
   shop.db.exec(add)
   expect(await ask(first.mark)).toMatchObject({ products: 1 })
   expect(read).toHaveBeenCalledTimes(3)
+})
+
+test('damage that a report meets beside the till arrives with its text, and the next start repairs it', async () => {
+  const damage = Object.assign(new Database.SqliteError('database disk image is malformed', 'SQLITE_CORRUPT'))
+  expect(structuredClone(wholeFailure(damage))).toMatchObject({ message: 'database disk image is malformed' })
+  reads(() => {
+    throw damage
+  })
+  await expect(readBeside('costPlan', {})).rejects.toThrow('malformed')
+  expect(hasDamageNote(state.databasePath)).toBe(true)
 })
 
 test('a thread that dies is told and the next question starts another; nobody hears a former company', async () => {

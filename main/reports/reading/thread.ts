@@ -3,6 +3,7 @@ import { failureCode } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { carryOut } from './carry-out'
 import type { Order, Reply } from './threads'
+import { wholeFailure } from './whole-failure'
 
 /* Where reports are read while the till sells: this file is the thread's program. Of the main process it knows only what
    comes with an order. */
@@ -16,7 +17,7 @@ port.on('message', async ({ id, who, task }: Order) => {
     const bytes = new Uint8Array(await carryOut(task))
     port.postMessage({ id, bytes } satisfies Reply, [bytes.buffer])
   } catch (error) {
-    port.postMessage({ id, error, code: failureCode(error) } satisfies Reply)
+    port.postMessage({ id, error: wholeFailure(error), code: failureCode(error) } satisfies Reply)
   }
 })
 port.postMessage('ready' satisfies Reply)
