@@ -19,7 +19,7 @@ const first = Math.floor(Math.random() * 1_000_000)
 const days = asked.length ? asked : Array.from({ length: Number(values.days) || 100 }, (_, at) => first + at)
 if (!days.every(Number.isSafeInteger)) throw new Error('A day is a number: npm run agree -- 1234')
 
-installPackages()
+await installPackages()
 const folder = mkdtempSync(join(tmpdir(), 'quorvo-agree-'))
 const begun = Date.now()
 let done = 0

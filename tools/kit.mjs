@@ -2,7 +2,7 @@
 
 import { installPackages, root } from './prepare.mjs'
 
-installPackages()
+await installPackages()
 const { createServer } = await import('vite')
 const { default: react } = await import('@vitejs/plugin-react')
 const server = await createServer({

@@ -1,10 +1,10 @@
 /* What a fresh machine needs before anything of the project can run. Plain JavaScript on purpose: at this point
    nothing is installed. */
 
-import { execFileSync, spawnSync } from 'node:child_process'
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
-import { delimiter, join } from 'node:path'
+import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -12,7 +12,7 @@ export const root = fileURLToPath(new URL('..', import.meta.url))
 const modules = join(root, 'node_modules')
 
 /** Installs the packages of the lock file, once for each version of it. */
-export function installPackages() {
+export async function installPackages() {
   const marker = join(modules, '.installed')
   const lock = readFileSync(join(root, 'package-lock.json'))
   const wanted = createHash('sha256').update(lock).update(process.version).digest('hex')
@@ -21,13 +21,28 @@ export function installPackages() {
     return
   }
   console.log('Installing packages (about a minute the first time) …')
-  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], {
+  const npm = spawn('npm', ['ci', '--no-audit', '--no-fund'], {
     cwd: root,
     stdio: ['ignore', 'inherit', 'inherit'],
     shell: process.platform === 'win32',
+    env: { ...headers(), ...process.env },
   })
-  if (status !== 0) stop('The packages could not be installed; npm says why above. Nothing else was done.')
+  const telling = setInterval(() => console.log(longInstallation), 30_000)
+  const status = await new Promise(resolve => npm.on('error', () => resolve(1)).on('close', resolve))
+  clearInterval(telling)
+  if (status !== 0) stop(failedInstallation)
   writeFileSync(marker, wanted)
+}
+
+const longInstallation = 'Still installing: where no ready-made database library is reached, it is compiled here …'
+const failedInstallation = `The packages could not be installed; npm says why above. Nothing else was done.
+The database library is loaded ready-made from github.com. Where that isn't reached, it is compiled, which needs Python,
+make and a C++ compiler (Debian: apt install python3 make g++).`
+
+/** What compiling needs of Node lies beside it on many computers; otherwise it would be fetched from nodejs.org. */
+function headers() {
+  const folder = dirname(dirname(process.execPath))
+  return existsSync(join(folder, 'include', 'node', 'node.h')) ? { npm_config_nodedir: folder } : {}
 }
 
 /** Whoever ran npm themselves need not wait for it again: it notes what it installed. */

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { installBrowser, installPackages, root } from './prepare.mjs'
 
 export async function runBuilt(name) {
-  installPackages()
+  await installPackages()
   installBrowser()
   const { buildPage, buildPrograms, programs } = await import('./build.mjs')
   await Promise.all([buildPage(), buildPrograms()])

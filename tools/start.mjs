@@ -9,9 +9,6 @@ import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { installBrowser, installPackages, root, stop } from './prepare.mjs'
 
-installPackages()
-installBrowser()
-
 /** Each has its own data, cloud and ports, so that they can be open side by side. */
 const shops = {
   example: { title: 'Mercearia Santa Rita', port: 8790, filledBy: { example: 'first', 'example-till': 'second' } },
@@ -20,6 +17,13 @@ const shops = {
   autoparts: { title: 'Autopeças Rota Sul', port: 9090, filledBy: { 'example-autoparts': 'first' } },
   petshop: { title: 'Pet Shop Quatro Patas', port: 9190, filledBy: { 'example-pets': 'first' } },
 }
+const ways = [...Object.keys(shops), 'new', 'till', 'update']
+const unknown = process.argv.slice(2).find(word => word.startsWith('--') && !ways.includes(word.slice(2)))
+if (unknown) stop(`There is no "${unknown}". Known are ${ways.map(way => `--${way}`).join(', ')}.`)
+
+await installPackages()
+installBrowser()
+
 const shopName = Object.keys(shops).find(name => process.argv.includes(`--${name}`)) ?? 'example'
 const shop = shops[shopName]
 const anotherTill = process.argv.includes('--till')

@@ -5,7 +5,7 @@ import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { installBrowser, installPackages, root } from './prepare.mjs'
 
-installPackages()
+await installPackages()
 installBrowser()
 
 const reports = join(root, process.env.QUORVO_BUILD ?? 'build', 'reports')
