@@ -38,5 +38,9 @@ test('a note from the phone changes nothing else of a debt, and a payment is one
   await obey(shop, 'account.upsert', { id: 1, description: 'Ana', status: 'paid' })
   expect(rows('accounts')).toMatchObject([paid])
   expect(rows('account_payments')).toMatchObject([{ amount: 50, authorized_by_name: 'Aplicativo Android' }])
+  // A phone that still shows it as open changes the note.
+  await obey(shop, 'account.upsert', { id: 1, description: 'Ana', status: 'open', note: 'Pagou' })
+  expect(rows('accounts')).toMatchObject([{ ...paid, note: 'Pagou' }])
+  expect(rows('account_payments')).toHaveLength(1)
   expect(await obey(shop, 'account.upsert', { id: 1, description: 'Ana', amount: 0 })).toMatch('O total deve ser')
 })

@@ -60,8 +60,11 @@ function changeEntry(stored: Account, { status, ...asked }: Said): void {
   const given = Object.entries(said(asked)) as [keyof Omit<Said, 'status'>, string | number][]
   const changes: EntryChanges = Object.fromEntries(given.filter(([field, value]) => value !== (stored[field] ?? '')))
   if (Object.keys(changes).length) changeEntriesAs(by, { action: 'edit', ids: [id], changes })
-  const current = (entriesOf([id])[0] ?? storedEntry(id)).status
-  if (status && status !== (current === 'overdue' ? 'open' : current)) setStatusAs(by, { id, status })
+  const current = entriesOf([id])[0] ?? storedEntry(id)
+  const standing = current.status === 'overdue' ? 'open' : current.status
+  // Its list may be older than the payment: "open" there takes no money back.
+  if (!status || status === standing || (status === 'open' && current.paid_amount > 0)) return
+  setStatusAs(by, { id, status })
 }
 
 function createEntries(asked: Said, payload: Fields): CommandResult {
