@@ -41,7 +41,7 @@ test('shows what an import would do, with the rows as the sheet numbers them', a
   writeFileSync(path, 'Loja da Rita\n\nNome;Barras;Foto;\nPão;789;sumiu.jpg\n;;\nCafé;12;cafe.jpg;x')
   expect(await shop.invoke('products:import-open')).toEqual({ canceled: true })
   shop.desktop.answers.push([path])
-  expect(await shop.invoke('products:import-open')).toMatchObject({ fileName: 'lista.csv', headerRow: 1, totalRows: 3 })
+  expect(await shop.invoke('products:import-open')).toMatchObject({ fileName: 'lista.csv', headerRow: 3, totalRows: 2 })
   const found = await shop.invoke('products:import-inspect', { filePath: path, sheetName: 'Outra', headerRow: 3 })
   expect(found).toMatchObject({ sheetName: 'Planilha', totalRows: 2, mapping: { name: 0, barcode: 1, image_path: 2 } })
   expect(found.headers[3]).toMatchObject({ label: 'Coluna 4' })
@@ -57,6 +57,21 @@ test('shows what an import would do, with the rows as the sheet numbers them', a
       cells: ['Café', '12'],
     },
   ])
+})
+
+test('below the shop’s name the titles are found, and totals and headings are no goods until somebody says so', async () => {
+  const filePath = join(shop.desktop.root, 'lista.csv')
+  const lines = ['MERCADINHO DA ANA - LISTA DE PRODUTOS', 'Rua das Flores, 12', '', 'Código;Descrição;Preço;Qtde']
+  const goods = ['1;Café;10,00;5', ';BEBIDAS;;', '2;Guaraná;ver;7', ';Pão;0,50;100', ';Pão;0,60;90', ';TOTAL;;5210']
+  writeFileSync(filePath, [...lines, ...goods].join('\n'))
+  const { headerRow, mapping, bareRows } = await shop.invoke('products:import-inspect', { filePath })
+  expect({ headerRow, mapping, bareRows }).toMatchObject({ headerRow: 4, mapping: { name: 1 }, bareRows: [6, 10] })
+  const selection = { mode: 'all' as const, excludedRows: bareRows }
+  expect(await shop.invoke('products:import-commit', { filePath, selection })).toMatchObject({
+    created: 3,
+    priceless: ['Linha 7: “Guaraná” ficou sem preço.'],
+    merged: ['Linha 9: “Pão” já estava na linha 8; valem os dados desta.'],
+  })
 })
 
 test('the page sees the pictures beside the sheet until the import is closed, however late a check ends', async () => {

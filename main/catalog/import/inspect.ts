@@ -7,6 +7,7 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
 import { NotedFigures } from '../export/noted-figures'
+import { bareRows } from './bare-rows'
 import { PRODUCT_IMPORT_FIELDS } from './fields'
 import {
   autoDetectProductImportMapping,
@@ -21,13 +22,13 @@ import type { PlanSummary, RowPreview } from './plan/planned-sheet'
 import { type Cell, cellText, type SheetRow } from './reading/cells'
 import { withLeadingZeros } from './reading/number-formats'
 import { openWorkbook, safeProductImportFile } from './reading/workbook'
+import { findTitleRow, lastTitleRow } from './title-row'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from './values'
 
 const listedRows = 25_000
 /** What the list of rows shows and searches. The other cells stay here: a long answer keeps the tills waiting. */
 const listedFields = ['name', 'sku', 'barcode', 'category', 'subcategory', 'variant_name'] as const
 const sampledRows = 15
-const lastTitleRow = 50
 
 export type ProductSource = { filePath: string; sheetName?: string; headerRow?: number | string }
 
@@ -51,7 +52,8 @@ export async function readProductSheet(source: ProductSource): Promise<ProductSh
   const { sheetNames } = workbook
   const sheetName = sheetNames.find(name => name === source.sheetName) ?? sheetNames[0]!
   const all = await inTurns(readableArea(await workbook.rows(sheetName, withLeadingZeros)))
-  const headerRow = Math.min(lastTitleRow, Math.max(1, Math.trunc(Number(source.headerRow) || 1)))
+  const asked = Math.trunc(Number(source.headerRow) || 0)
+  const headerRow = asked ? Math.min(lastTitleRow, Math.max(1, asked)) : await inTurns(findTitleRow(all))
   const titles = all.find(({ row }) => row === headerRow)?.cells ?? []
   let width = 0
   for (const { cells } of all) width = Math.max(width, cells.length)
@@ -102,6 +104,8 @@ export type ProductImportInspection = Omit<ProductSheet, 'rows' | 'noted'> & {
   importRows: { image_path?: string; spreadsheetRow: number; planned?: RowPreview; cells: string[] }[]
   selectableRows: number
   selectionTruncated: boolean
+  /** Hardly goods: "all" leaves them out until somebody ticks them. */
+  bareRows: number[]
   variantPlan: PlanSummary
   fiscalDefaults: { ncm: string; origin: string }
 }
@@ -156,6 +160,7 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
     importRows,
     selectableRows: importRows.length,
     selectionTruncated: rows.length > importRows.length,
+    bareRows: await inTurns(bareRows(plan.rows, mapping)),
     variantPlan: plan.summary,
     fiscalDefaults: fiscalDefaults(),
   }

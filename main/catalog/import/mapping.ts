@@ -22,30 +22,34 @@ export function importCell(cells: readonly Cell[], mapping: ImportMapping, field
 
 const shortestPart = 4
 
+/** By which titles each field is known. */
+const titles = new Map(
+  importFields.map(field => {
+    const { label, titles = [] } = productFields[field] as { label: string; titles?: readonly string[] }
+    return [field, [label, field, ...titles].map(normalizedImportHeader)]
+  }),
+)
+
+export const knownTitles: ReadonlySet<string> = new Set([...titles.values()].flat())
+
 /** Which column means which field, by the titles that programs and people give them. */
 export function autoDetectProductImportMapping(headers: readonly Partial<ImportHeader>[]): ImportMapping {
   const free = headers.map(({ index, label, normalized }, position) => ({
     index: Number.isInteger(index) ? index! : position,
     key: normalizedImportHeader(normalized || label),
   }))
-  const keys = new Map(
-    importFields.map(field => {
-      const { label, titles = [] } = productFields[field] as { label: string; titles?: readonly string[] }
-      return [field, [label, field, ...titles].map(normalizedImportHeader)]
-    }),
-  )
   const mapping: ImportMapping = Object.fromEntries(importFields.map(field => [field, '']))
   const take = (field: ImportField, at: number) => {
     mapping[field] = free.splice(at, 1)[0]!.index
   }
 
   for (const field of importFields) {
-    const at = free.findIndex(({ key }) => key && keys.get(field)!.includes(key))
+    const at = free.findIndex(({ key }) => key && titles.get(field)!.includes(key))
     if (at >= 0) take(field, at)
   }
   for (const field of importFields) {
     if (mapping[field] !== '') continue
-    const names = keys.get(field)!.filter(name => name.length >= shortestPart)
+    const names = titles.get(field)!.filter(name => name.length >= shortestPart)
     const scores = free.map(({ key, index }, at) => {
       const alike = key.length < shortestPart ? [] : names.filter(name => name.includes(key) || key.includes(name))
       return { at, index, score: Math.max(0, ...alike.map(name => Math.min(name.length, key.length))) }

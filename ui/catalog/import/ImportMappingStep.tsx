@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'
+import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { ProductPhoto } from '../products/ProductPhoto'
@@ -11,7 +12,7 @@ type Sample = { at: number; cells: readonly string[]; image_path: string }
 
 /** What each column of the sheet is, and how its first rows read with that. */
 export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: boolean }) {
-  const { inspection, mapping, map, read, typeHeaderRow, leaveHeaderRow } = sheet
+  const { inspection, mapping, map, read, typeHeaderRow } = sheet
   const [all, setAll] = useState(false)
   const fields = inspection.fields.filter(({ key, required }) => all || required || columnOf(mapping, key) >= 0)
   const samples: Sample[] = inspection.sampleRows
@@ -39,16 +40,13 @@ export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: bo
           </select>
         </Field>
         <Field label="Linha dos títulos">
-          <input
-            className="input"
-            type="number"
+          <NumberInput
+            ariaLabel="Linha dos títulos"
             min={1}
             max={50}
-            disabled={busy}
+            decimals={0}
             value={inspection.headerRow}
-            onChange={event => typeHeaderRow(Math.max(1, Math.min(50, Math.trunc(event.target.valueAsNumber) || 1)))}
-            onFocus={event => event.target.select()}
-            onBlur={leaveHeaderRow}
+            onValueChange={typeHeaderRow}
           />
         </Field>
         <Head

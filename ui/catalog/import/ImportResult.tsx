@@ -42,16 +42,26 @@ export function ImportResult({ result }: { result: ProductImportResult }) {
           </div>
         </section>
       )}
+      <Folded
+        open
+        title={`${result.pricelessCount} produto(s) sem preço: informe-o antes de vender`}
+        lines={result.priceless}
+      />
+      <Folded
+        open
+        title={`${result.mergedCount} linha(s) repetida(s) que viraram um só produto`}
+        lines={result.merged}
+      />
       <Folded title={`Ver ${warningCount} ajuste(s) fiscal(is) deixado(s) para revisão`} lines={warnings} />
       <Folded title={`Ver ${errors.length} linha(s) realmente ignorada(s)`} lines={errors} />
     </>
   )
 }
 
-function Folded({ title, lines }: { title: string; lines: readonly unknown[] }) {
+function Folded({ title, lines, open = false }: { title: string; lines: readonly unknown[]; open?: boolean }) {
   if (!lines.length) return null
   return (
-    <details>
+    <details open={open}>
       <summary>{title}</summary>
       <ul>
         {lines.map((line, at) => (

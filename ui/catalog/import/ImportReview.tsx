@@ -10,9 +10,9 @@ import { ProductPhoto } from '../products/ProductPhoto'
 import { ImportOptions } from './ImportOptions'
 import type { Options } from './ProductImportWizard'
 import {
+  allGoods,
   cellOf,
   columnOf,
-  everything,
   foundRows,
   type ImportRow,
   type ImportSelection,
@@ -46,7 +46,7 @@ export function ImportReview({
   progress: ProductImportProgress | undefined
 }) {
   const { inspection, mapping, checking, error } = sheet
-  const { totalRows, importRows, variantPlan } = inspection
+  const { totalRows, importRows, variantPlan, bareRows } = inspection
   const [search, setSearch] = useState('')
   const [asked, setPage] = useState(1)
   const rows = useMemo(() => foundRows(importRows, mapping, search), [importRows, mapping, search])
@@ -55,6 +55,11 @@ export function ImportReview({
   const first = (page - 1) * pageSize
   const shown = rows.slice(first, first + pageSize)
   const marked = markedCount(selection, totalRows)
+  const namesOf = (numbers: readonly number[]) => {
+    const named = importRows.filter(({ spreadsheetRow }) => numbers.includes(spreadsheetRow)).slice(0, 5)
+    const names = named.map(({ cells, spreadsheetRow }) => cellOf(cells, mapping, 'name') || `linha ${spreadsheetRow}`)
+    return `${names.join(', ')}${numbers.length > names.length ? '…' : ''}`
+  }
   const categories = new Set(inspection.sampleRows.map(cells => cellOf(cells, mapping, 'category')).filter(Boolean))
   const sizes = variantPlan.groupedRows || importRows.filter(({ planned }) => planned?.variant).length
   return (
@@ -121,16 +126,22 @@ export function ImportReview({
                       rows.map(({ spreadsheetRow }) => spreadsheetRow),
                       true,
                     )
-                  : everything,
+                  : allGoods(bareRows),
               )
             }
           >
-            {search.trim() ? 'Marcar filtrados' : `Marcar todos os ${count(totalRows)}`}
+            {search.trim() ? 'Marcar filtrados' : `Marcar todos os ${count(totalRows - bareRows.length)}`}
           </Button>
           <Button look="ghost" disabled={busy || !marked} onClick={() => onSelect(nothing)}>
             Desmarcar todos
           </Button>
         </div>
+        {bareRows.length > 0 && (
+          <small className="quiet">
+            {count(bareRows.length)} linha(s) sem preço nem código ficam de fora de “Marcar todos”: {namesOf(bareRows)}.
+            Marque-as se forem produtos.
+          </small>
+        )}
         {inspection.selectionTruncated && (
           <small className="quiet">
             A conferência individual mostra as primeiras {count(inspection.selectableRows)} linhas. “Marcar todos”

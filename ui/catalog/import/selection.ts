@@ -23,6 +23,9 @@ export function mark(selection: ImportSelection, changed: readonly number[], on:
 export const selectionSent = ({ all, rows }: ImportSelection) =>
   all ? { mode: 'all' as const, excludedRows: [...rows] } : { mode: 'rows' as const, rows: [...rows] }
 
+/** The whole sheet but for its totals and headings, which can still be marked one by one. */
+export const allGoods = (bareRows: readonly number[]): ImportSelection => mark(everything, bareRows, false)
+
 /** The column of a field; -1 when the sheet has none for it. */
 export function columnOf(mapping: Mapping, field: string): number {
   const value = mapping[field as keyof Mapping]

@@ -6,6 +6,7 @@ import { notify } from '../../shell/kit/notices/notify'
 import type { Mapping } from './selection'
 
 const pauseMs = 250
+const typingMs = 500
 
 /** What the sheet means, checked anew after every change of that. Only the latest check counts. */
 export function useInspection(first: ProductImportInspection, groupVariants: boolean, onNewSource: () => void) {
@@ -15,8 +16,8 @@ export function useInspection(first: ProductImportInspection, groupVariants: boo
   const [error, setError] = useState('')
   const [reading, setReading] = useState(false)
   const latest = useRef(0)
-  /** The title row with which the columns were found out. */
-  const readRow = useRef(first.headerRow)
+  const titleRow = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(titleRow.current), [])
   const { filePath, sheetName, headerRow } = inspection
 
   useEffect(() => {
@@ -50,10 +51,10 @@ export function useInspection(first: ProductImportInspection, groupVariants: boo
   async function read(change: { sheetName?: string; headerRow?: number }) {
     setReading(true)
     try {
-      const answer = await rendererApi.invoke('products:import-inspect', { filePath, sheetName, headerRow, ...change })
+      // Another sheet has its titles in a row of its own.
+      const answer = await rendererApi.invoke('products:import-inspect', { filePath, sheetName, ...change })
       setInspection(answer)
       setMapping(answer.mapping)
-      readRow.current = answer.headerRow
       onNewSource()
     } catch (failure) {
       notify(errorMessage(failure), 'error')
@@ -65,9 +66,11 @@ export function useInspection(first: ProductImportInspection, groupVariants: boo
     inspection,
     mapping,
     map: (field: string, column: string) => setMapping({ ...mapping, [field]: column === '' ? '' : Number(column) }),
-    typeHeaderRow: (headerRow: number) => setInspection({ ...inspection, headerRow }),
-    /** Going through the field is no reason to lose what was put right by hand. */
-    leaveHeaderRow: () => headerRow !== readRow.current && read({ headerRow }),
+    /** Read by itself once nobody types any more: a click that leaves the field is for what was clicked. */
+    typeHeaderRow(row: number) {
+      clearTimeout(titleRow.current)
+      if (row !== headerRow) titleRow.current = setTimeout(() => read({ headerRow: row }), typingMs)
+    },
     read,
     checking,
     error,

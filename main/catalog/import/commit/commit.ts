@@ -137,6 +137,10 @@ export async function commitProductImport(
     errors,
     warnings: writer.warnings.slice(0, shownWarnings),
     warningCount: writer.warnings.length,
+    priceless: writer.priceless.slice(0, shownWarnings),
+    pricelessCount: writer.priceless.length,
+    merged: writer.merged.slice(0, shownWarnings),
+    mergedCount: writer.merged.length,
     fiscalFallback: rules.lenient,
     blankCellsPreserved: true as const,
   }

@@ -194,7 +194,7 @@ const codeColumns = [
 
 const differs = (one: unknown, other: unknown) => String(one ?? '') !== String(other ?? '')
 
-export type Written = { id: number; change: 'created' | 'updated' | 'unchanged' }
+export type Written = { id: number; change: 'created' | 'updated' | 'unchanged'; price: number }
 
 /** Stores the columns that the row changes and no others: the shop goes on selling while a sheet is imported. */
 export function storeProduct(
@@ -208,21 +208,22 @@ export function storeProduct(
   // A legacy double keeps its codes and name; only a change must not make another one.
   if (returns || codeColumns.some(column => differs(row[column], stored[column]))) assertCodes(row, stored?.id ?? 0)
   if (returns || row.name !== stored.name) assertName(row, stored?.id ?? 0)
+  const price = numberOf(row.price)
   try {
     if (!stored) {
       clearProductCloudBinding(row)
       prepareAutomaticCode(row, taken)
       Object.assign(row, { created_at: stamp, updated_at: stamp })
       const id = insertRow(state.db, products, row as Partial<ProductRow>)
-      return { id, change: 'created' }
+      return { id, change: 'created', price }
     }
     const { id } = stored
     const changed = Object.keys(row).filter(
       column => !/^(created|updated)_at$/.test(column) && differs(row[column], stored[column as keyof ProductRow]),
     )
-    if (!changed.length) return { id, change: 'unchanged' }
+    if (!changed.length) return { id, change: 'unchanged', price }
     updateProduct(stored, Object.fromEntries(changed.map(column => [column, row[column]])), stamp)
-    return { id, change: 'updated' }
+    return { id, change: 'updated', price }
   } catch (error) {
     throw isIdentityRefusal(error) ? describeConflict(row, stored?.id) : normalizeProductConstraintError(error)
   }

@@ -65,6 +65,9 @@ const byUnit = new Set<ImportField>([
 export class RowWriter {
   counts: ImportCounts = { ...noCounts }
   warnings: string[] = []
+  /** What the operator would first hear of from a customer. */
+  readonly priceless: string[] = []
+  readonly merged: string[] = []
   /** Products that the import wrote or found as the sheet has them. */
   readonly products = new Set<number>()
   /** Those of them that are not as they were. */
@@ -128,8 +131,15 @@ export class RowWriter {
       this.changed.add(written.id)
     }
     this.products.add(written.id)
+    if (!label) this.#tell(line, written, name)
     if (!label) this.#rows.set(written.id, line)
     if (label && !this.#seen.has(written.id)) this.#seen.set(written.id, { before: stored, first: line })
+  }
+
+  #tell({ line }: SheetLine, { id, change, price }: Written, name: string): void {
+    if (change === 'created' && !price) this.priceless.push(`Linha ${line}: “${name}” ficou sem preço.`)
+    const before = this.#rows.get(id)
+    if (before) this.merged.push(`Linha ${line}: “${name}” já estava na linha ${before.line}; valem os dados desta.`)
   }
 
   /** A code that is a product of its own cannot become a size of another one without somebody looking at it. */
@@ -214,7 +224,7 @@ export class RowWriter {
       (grid && summed.has(field)) || (sum && field === 'stock') || (formerUnit && byUnit.has(field)) || repeated(field)
         ? ''
         : line.news(field, from)
-    if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged' }
+    if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged', price: stored.price }
 
     const places = this.#place(line, news, stored)
     const row = importedProduct(stored, {
