@@ -95,6 +95,10 @@ export const newProductRecord = (mode: EditorMode, margin: number): EditedProduc
   ...(mode.autoparts && part),
 })
 
+/** A sheet without prices leaves a margin of 0, by which the cost itself would be suggested. */
+const wantsMargin = ({ recipe_enabled, price, margin_percent }: Fields): boolean =>
+  !isSet(recipe_enabled) && !(numberOf(price) > 0) && !(numberOf(margin_percent) > 0)
+
 /** A stored product as the editor takes it: its own figures, not those that lists work out for combos and sizes. */
 export function toEditableProduct(product: Fields, mode: EditorMode, margin: number): EditedProduct {
   const record: EditedProduct = {
@@ -102,6 +106,7 @@ export function toEditableProduct(product: Fields, mode: EditorMode, margin: num
     ...product,
     stock: numberOf(product.persisted_stock ?? product.stock),
     cost: numberOf(product.persisted_cost ?? product.cost),
+    ...(wantsMargin(product) && { margin_percent: margin }),
   }
   // A box that is called like its content could never be told from it, and the catalog takes no such product.
   const unsound = isSet(record.fraction_sale_enabled) && !sellsByPackage(record)

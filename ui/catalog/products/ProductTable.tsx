@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { isSet } from '../../../common/fields'
 import { sellsByPackage } from '../../../common/pricing/package'
 import { Tag } from '../../shell/kit/figures/Tag'
@@ -32,6 +32,7 @@ export function ProductTable({
   chosen,
   onChoose,
   onEdit,
+  children,
 }: {
   list: ProductList
   selected: ReadonlySet<number>
@@ -40,6 +41,8 @@ export function ProductTable({
   chosen: number
   onChoose(product: ListedProduct): void
   onEdit(id: number): void
+  /** How a catalog without products begins. */
+  children: ReactNode
 }) {
   const columns = useMemo((): Column<ListedProduct>[] => {
     const number = (key: 'price' | 'cost' | 'margin' | 'stock', label: string): Column<ListedProduct> => ({
@@ -88,7 +91,11 @@ export function ProductTable({
         onOpen={onChoose}
         selected={selected}
         onSelect={keys => onSelect(keys as Set<number>)}
-        empty={<EmptyState title="Nenhum produto encontrado" text="Ajuste os filtros ou cadastre um novo produto." />}
+        empty={
+          <EmptyState title="Nenhum produto encontrado" text="Ajuste os filtros ou cadastre um novo produto.">
+            {!list.query.search && !list.query.category && children}
+          </EmptyState>
+        }
       />
     </div>
   )

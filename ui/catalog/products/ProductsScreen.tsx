@@ -95,6 +95,7 @@ export function ProductsScreen() {
       notify(`${ids.length} produto(s) selecionado(s).`)
     })
 
+  const enterInvoice = () => navigate('/fornecedores?entrada=nota')
   const open = (kind: 'edit' | 'codes' | 'refresh' | 'labels' | 'stock') => () => setWindow({ kind })
   const tools: MenuItem[] = [
     {
@@ -103,7 +104,7 @@ export function ProductsScreen() {
       onPress: selectAll,
     },
     ...(isAdministrator(operator) ? [{ label: 'Atualizar nomes e fotos', onPress: open('refresh') }] : []),
-    ...(suppliers ? [{ label: 'Entrada por nota', onPress: () => navigate('/fornecedores?entrada=nota') }] : []),
+    ...(suppliers ? [{ label: 'Entrada por nota', onPress: enterInvoice }] : []),
     { label: sheets.busy ? 'Aguarde...' : 'Importar', disabled: sheets.busy, onPress: sheets.open },
     { label: 'Exportar', disabled: sheets.busy, onPress: sheets.exportAll },
     { label: 'Lista de códigos', onPress: open('codes') },
@@ -151,7 +152,14 @@ export function ProductsScreen() {
             showInvoices(false)
           }}
           onEdit={editor.open}
-        />
+        >
+          <p className="tools">
+            <Button disabled={sheets.busy} onClick={sheets.open}>
+              Importar planilha
+            </Button>
+            {suppliers && <Button onClick={enterInvoice}>Entrada por nota</Button>}
+          </p>
+        </ProductTable>
         <footer className="foot">
           <Pagination
             page={list.query.page}

@@ -63,6 +63,12 @@ test.each<[string, Fields, Fields, Fields]>([
     {},
     { price: 7.5 },
   ],
+  [
+    'not the cost as the price of goods from a sheet without prices',
+    { price: 0, margin_percent: 0 },
+    {},
+    { price: 7.5 },
+  ],
 ])('sends %s', (_, fields, edits, data) => {
   expect(sent(fields, edits).data).toEqual(data)
 })
