@@ -132,8 +132,9 @@ export interface Desktop {
     message: string
     detail?: string
     buttons: string[]
+    enter?: number // which button Enter presses; the first one unless told. A scanner ends each code with one
     cancel?: number
-  }): Promise<number> // first button is the default
+  }): Promise<number>
 
   openAddress(address: string): Promise<void> // browser, mail, phone
   openPath(path: string): Promise<void> // fails with the system's text

@@ -205,12 +205,17 @@ function startBridge(settings, extend) {
         box.append(element('p', { textContent: address, style: 'overflow-wrap:anywhere' }))
         return [button('Abrir', () => close(openPage(address) || true)), button('Cancelar', () => close(true))]
       }),
-    ask: ({ title, message, detail, buttons, cancel }) =>
+    ask: ({ title, message, detail, buttons, enter = 0, cancel }) =>
       dialog(title, cancel ?? 0, (box, close) => {
         box.append(element('p', { textContent: message, style: 'font-weight:600' }))
         if (detail)
           box.append(element('p', { textContent: detail, style: 'white-space:pre-wrap;overflow-wrap:anywhere' }))
-        return buttons.map((label, index) => button(label, () => close(index)))
+        return buttons.map((label, index) =>
+          Object.assign(
+            button(label, () => close(index)),
+            { autofocus: index === enter },
+          ),
+        )
       }),
     files: ({ title, filters, several }) =>
       dialog(title, [], (box, close) => {
@@ -256,7 +261,8 @@ function startBridge(settings, extend) {
       box.setAttribute('aria-label', title)
       box.append(element('h2', { textContent: title, style: 'margin:0 0 12px;font-size:18px' }))
       const buttons = fill(box, close)
-      buttons[0].style.cssText += ';border-radius:6px;background:var(--action,#075bff);color:var(--on-action,#fff)'
+      const first = buttons.find(({ autofocus }) => autofocus) ?? buttons[0]
+      first.style.cssText += ';border-radius:6px;background:var(--action,#075bff);color:var(--on-action,#fff)'
       const row = element('div', { style: 'display:flex;gap:8px;justify-content:flex-end;margin-top:20px' })
       row.append(...buttons)
       box.append(row)

@@ -79,6 +79,11 @@ describe.skipIf(!findBrowser())('without a screen, in any browser (skipped where
     })
     await page.getByRole('button', { name: 'Duas' }).click()
     expect(await answer).toBe(1)
+    const consent = { type: 'question', title: 'Acesso', message: 'Entrar?', buttons: ['Aceitar', 'Recusar'] } as const
+    const scanned = desktop.ask({ ...consent, buttons: [...consent.buttons], enter: 1 })
+    await page.getByRole('button', { name: 'Recusar' }).waitFor()
+    await page.keyboard.type('7891234567895\n')
+    expect(await scanned).toBe(1)
     const chosen = desktop.chooseFiles({ title: 'Produtos', filters: [{ name: 'Planilhas', extensions: ['csv'] }] })
     await page
       .locator('input[type=file]')

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { WindowsHost } from '../system/windows-host'
 import type { Area, Key, PdfOptions, Window, WindowOptions } from '../types'
+import { keepDeveloperToolsClosed } from './developer-tools'
 import { Page } from './page'
 import { BrowserProcess, freeProfile } from './process'
 import type { Line, RequestServer } from './requests'
@@ -108,6 +109,7 @@ export class VisibleWindow extends PageWindow {
     const browser =
       found ?? (await startBrowser({ program, profile, packaged, address, area, readsFiles: this.#line !== null }))
     const target = await this.#target(browser)
+    if (packaged) await keepDeveloperToolsClosed(browser)
     const page = await Page.attach(browser, target, {
       ...this.around.rules,
       ...this.options,

@@ -136,7 +136,8 @@ function Ask($request) {
     $button.Tag = $i
     $button.Add_Click({ $this.FindForm().Tag = $this.Tag; $this.FindForm().Close() })
     $buttons.Controls.Add($button)
-    if ($i -eq 0) { $form.AcceptButton = $button }
+    # The button that has the focus takes Enter before the form's own does.
+    if ($i -eq [int]$request.enter) { $form.AcceptButton = $button; $chosen = $button }
   }
   $escape = New-Object System.Windows.Forms.Button
   $escape.Add_Click({ $form.Close() })
@@ -145,6 +146,7 @@ function Ask($request) {
   $rows.Controls.Add($text, 1, 0)
   $rows.Controls.Add($buttons, 1, 1)
   $form.Controls.Add($rows)
+  $form.ActiveControl = $chosen
   [void]$form.ShowDialog((OwnerOf $request))
   $answer = $form.Tag
   $form.Dispose()

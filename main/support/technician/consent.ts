@@ -71,6 +71,8 @@ export async function requestMaintenanceConsent(link: string) {
       message: 'O suporte do QuorvoOnline solicitou acesso temporário a este PDV.',
       detail: `Servidor verificado: ${new URL(server).hostname}\n\nAceite somente se você pediu a manutenção no painel administrativo. O acesso é auditado, termina sozinho e pode ser encerrado a qualquer momento no topo da tela.`,
       buttons: ['Aceitar e entrar agora', 'Recusar'],
+      // The question comes over a till that scans: an Enter that nobody meant for it is no consent.
+      enter: 1,
       cancel: 1,
     })
     .finally(() => !window.destroyed() && window.onTop(onTop))

@@ -44,6 +44,8 @@ export function ReceiveDialog({ screen, order, completes }: { screen: Deliveries
       title={completes ? 'Confirmar entrega e recebimento' : 'Receber pagamento'}
       className="delivery-dialog"
       busy={busy !== ''}
+      // Without a payment to ask about, Enter completes what the key before it began.
+      initialFocus={paid ? '[type="submit"]' : undefined}
       onClose={closeLayer}
       onSubmit={() => {
         if (isConfirmed) receive()
