@@ -1,3 +1,4 @@
+import { countPartsElsewhere } from '../../modules/autoparts/main/workshop/warranties/with-sale'
 import { keepDailyCopies } from '../backup/daily'
 import { shareWaitingCompanyRecord } from '../company/record/upload'
 import { notifyCreditDueOnceDaily } from '../credit/notices/due-notice'
@@ -45,6 +46,7 @@ export const timers: Timer[] = [
   { name: 'Monitor de pedidos online', firstMs: 3500, everyMs: 10_000, run: checkDeliveryOnlineOrders },
   { name: 'Pedidos online', firstMs: 3000, everyMs: 3000, run: refreshOrders },
   { name: 'Vendas dos outros caixas', firstMs: 15_000, everyMs: 30_000, run: syncHostHistory544 },
+  { name: 'Peças de garantia', firstMs: 60_000, everyMs: 5 * 60_000, run: countPartsElsewhere },
   { name: 'Número do WhatsApp', firstMs: 4000, everyMs: 15 * 60_000, run: keepNumberKnown },
   { name: 'Mensagens da empresa', firstMs: 12_000, everyMs: 60_000, run: scheduleCompanyWhatsappDueReminders },
   { name: 'Recebimento por PIX', firstMs: 60_000, everyMs: 60_000, run: renewReceivingInBackground },

@@ -1,4 +1,4 @@
-import { textOf } from '../../../common/fields'
+import { type Fields, textOf } from '../../../common/fields'
 import { chargeOf, saidOfCharge } from '../../../common/finance/charge'
 import { toCents } from '../../../common/money'
 import { statement } from '../../database/statements'
@@ -11,7 +11,7 @@ import { serverRequest } from '../../server/request'
 import { saveCreditBookletPdf } from '../documents/booklet/hand-over'
 import { isOwed, openBalance } from '../open-balance'
 import { standing } from '../receive/details'
-import { askAbout } from '../tracking/ask'
+import { askAbout, keepSettled } from '../tracking/ask'
 import { companyGuard, joined } from '../tracking/runs'
 import { bookletInstallment, creditBookletInstallments, creditBookletRow } from './booklet'
 import { createCreditBookletCharge } from './charge'
@@ -33,10 +33,12 @@ const isReceived = ({ id, booklet_payment_id }: BookletInstallment): boolean =>
 const hasCode = ({ booklet_payment_kind, booklet_pix_payload, booklet_pix_qr_data_url }: BookletInstallment): boolean =>
   booklet_payment_kind !== 'boleto' && !!(booklet_pix_payload || booklet_pix_qr_data_url)
 
+/** Of what is settled, slips as well as codes. A slip of an older amount stays: the customer has it from the bank. */
 function isOutdated(installment: BookletInstallment): boolean {
   const charge = chargeOf(installment)
-  if (!hasCode(installment) || charge.is === 'ended' || charge.is === 'paid' || isReceived(installment)) return false
+  if (charge.is === 'ended' || charge.is === 'paid' || isReceived(installment)) return false
   if (!isOwed(installment)) return charge.is === 'payable'
+  if (!hasCode(installment)) return false
   const { booklet_charge_amount_cents: asked } = installment
   return asked > 0 && asked !== toCents(openBalance(installment))
 }
@@ -103,7 +105,7 @@ async function end(installment: BookletInstallment, guard: () => void): Promise<
       priority: 'background',
     })
     guard()
-    if (saidOfCharge(answer.status).is === 'paid') return await bookPaid(installment, guard)
+    if (saidOfCharge(answer.status).is === 'paid') return await bookPaid(installment, answer, guard)
     if (answer.ok === false || answer.remoteCancelled === false) return false
     changeCharge(installment, { booklet_payment_status: 'cancelled' })
     return true
@@ -114,20 +116,11 @@ async function end(installment: BookletInstallment, guard: () => void): Promise<
   }
 }
 
-/** The customer was faster. Money for what is settled already has to go back, and somebody must hear of that. */
-async function bookPaid(installment: BookletInstallment, guard: () => void): Promise<true> {
-  const { id, credit_sale_id, installment_number } = installment
+/** The customer was faster. Money for what is settled already has to go back, and somebody hears of that. */
+async function bookPaid({ id }: BookletInstallment, answer: Fields, guard: () => void): Promise<true> {
   const current = bookletInstallment(id)
   if (current && isOwed(current)) await askAbout(current, { guard })
-  else {
-    const { customer_id, customer_name } = creditBookletRow(credit_sale_id)
-    notice(
-      customer_id,
-      'error',
-      'Parcela paga duas vezes',
-      `${customer_name} pagou também o código da parcela ${installment_number}, que a loja já tinha recebido. Devolva esse valor.`,
-    )
-  }
+  else if (current) quietly('Código pago depois do recebimento', () => keepSettled(current, answer))
   return true
 }
 
@@ -141,8 +134,8 @@ function tell({ customer_name: name, customer_id: id }: BookletRow, { renewed, s
     notice(
       id,
       'warning',
-      'Código PIX antigo ainda ativo',
-      `${name}: ${standing} código(s) com o valor antigo não puderam ser encerrados. Avise o cliente para não pagar por eles e confira no provedor.`,
+      'Cobrança ainda ativa',
+      `${name}: ${standing} código(s) ou boleto(s) que não valem mais não puderam ser encerrados. Avise o cliente para não pagar por eles e cancele-os no provedor.`,
     )
   else if (missing)
     notice(

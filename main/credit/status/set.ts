@@ -12,6 +12,7 @@ import { bumpDataRevision } from '../../frame/data-revision'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { assertSaleLocalManage } from '../../sales-history/access'
+import { scheduleCodeRenewal } from '../booklet/renew'
 import { refreshCustomerCreditBalance } from '../customer-balance'
 import { cancelInstallment, reopenInstallment } from '../installment'
 import { chargeStandsRefusal, hasStandingCharge } from '../live-charge'
@@ -99,6 +100,7 @@ export function setCreditStatus(change: CreditStatusChange): CreditStatusAnswer 
   bumpDataRevision('commerce-status')
   push('commerce:changed')
   scheduleOperationalSync('da alteração do carnê e da venda')
+  if (status === 'paid') scheduleCodeRenewal([credit.id])
   return changed ? { ok: true, saleId: credit.sale_id, status } : { ok: true, unchanged: true }
 }
 

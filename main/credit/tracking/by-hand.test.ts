@@ -3,6 +3,7 @@ import { ritaPin, type Shop } from '../../../tests/shop'
 import { cashSessionSummary } from '../../cash/summary'
 import { chargesOf, page, sellBooklet } from '../booklet/booklet-fixtures'
 import { prepareCreditBooklet } from '../booklet/prepare'
+import { refreshCreditBookletPayments } from './refresh'
 
 let shop: Shop
 afterEach(() => shop.close())
@@ -13,6 +14,8 @@ const customer = (status: string, cents?: number) => shop.cloud.setCharge(charge
 const receive = (paymentMethod: string, more: object = {}) =>
   shop.invoke('credit:receive', { installmentId: 1, pin, paymentMethod, ...more })
 const payments = () => shop.db.prepare('SELECT amount, payment_method FROM credit_payments ORDER BY id').raw().all()
+const plain = (text: string) => text.replace(/\s/g, ' ')
+const told = () => shop.desktop.notices.map(({ title, body }) => plain(`${title}: ${body}`))
 const cancelSale = () => shop.invoke('sales:cancel', { saleId: 1, reason: 'Devolveu tudo', pin })
 
 test('the customer has paid the code, and the cashier receives it by hand: it is booked once, as what it is', async () => {
@@ -116,7 +119,7 @@ test('a part that is paid at the counter ends the codes that no longer fit, and 
   // What the cloud cannot end may still be paid, and somebody has to know.
   shop.cloud.when('/api/pix/cancel', { status: 404 })
   await receive('Dinheiro', { installmentId: 2 })
-  await expect.poll(() => shop.desktop.notices.at(-1)?.title).toBe('Código PIX antigo ainda ativo')
+  await expect.poll(() => shop.desktop.notices.at(-1)?.title).toBe('Cobrança ainda ativa')
 })
 
 test.each<[string, (shop: Shop) => Promise<unknown>]>([
@@ -139,11 +142,7 @@ test.each<[string, (shop: Shop) => Promise<unknown>]>([
 })
 
 test.each<[string, (shop: Shop) => Promise<unknown>]>([
-  [
-    'in the ledger',
-    ({ invoke }) =>
-      invoke('finance:payment', { id: 1, amount: 40, pin, paymentMethod: 'Dinheiro', requestId: 'baixa-0000001' }),
-  ],
+  ['in the ledger', ({ invoke }) => inLedger(invoke, 40)],
   ['over the whole debt', ({ invoke }) => wholeDebt(invoke)],
 ])('a code that was paid meanwhile is booked before money is taken %s', async (_, take) => {
   shop = await sellBooklet()
@@ -152,6 +151,67 @@ test.each<[string, (shop: Shop) => Promise<unknown>]>([
   await expect(take(shop)).rejects.toThrow()
   expect(payments()).toEqual([[40, 'Pix Mercado Pago']])
 })
+
+test('a bank slip whose money came in at the counter is ended; one that cannot be is asked about, and paid as well it is told once', async () => {
+  shop = await sellBooklet({ bookletChargeType: 'boleto', dueDays: 10, intervalDays: 10 })
+  await prepareCreditBooklet(1)
+  expect(await receive('Dinheiro')).toMatchObject({ outdatedCodes: 1 })
+  await expect.poll(() => chargesOf(shop).map(({ status }) => status)).toEqual(['cancelled', 'pending'])
+
+  shop.cloud.when('/api/pix/cancel', { status: 404 })
+  await receive('Dinheiro', { installmentId: 2 })
+  await expect.poll(() => told().at(-1)).toMatch(/^Cobrança ainda ativa: Ana: 1 /)
+  shop.clock.advance(86_400_000)
+  shop.cloud.setCharge(chargesOf(shop)[1]!.paymentId, 'approved')
+  await refreshCreditBookletPayments()
+  const twice =
+    'Parcela paga duas vezes: Ana, parcela 2: O provedor recebeu R$ 40,00 pelo boleto, mas a parcela já estava paga. Devolva o valor ao cliente.'
+  expect(told().at(-1)).toBe(twice)
+  const waiting = async () =>
+    (await shop.invoke('notifications:important')).rows.map(({ title, message }) => plain(`${title}: ${message}`))
+  expect(await waiting()).toContain(twice)
+
+  // As long as the money has not gone back, it is asked about, and told no second time.
+  const known = shop.desktop.notices.length
+  await refreshCreditBookletPayments()
+  shop.cloud.setCharge(chargesOf(shop)[1]!.paymentId, 'refunded')
+  expect(await refreshCreditBookletPayments()).toMatchObject({ ok: true })
+  expect(await waiting()).not.toContain(twice)
+  expect(shop.desktop.notices).toHaveLength(known)
+})
+
+test('a bank slip is paid days before its provider says so, and a Pix at the counter is other money', async () => {
+  shop = await sellBooklet({ bookletChargeType: 'boleto', dueDays: 10, intervalDays: 10 })
+  await prepareCreditBooklet(1)
+  expect(await receive('Outro')).toMatchObject({ outdatedCodes: 0 })
+  expect(await receive('Pix', { installmentId: 2 })).toMatchObject({ outdatedCodes: 1 })
+  await expect.poll(() => chargesOf(shop).map(({ status }) => status)).toEqual(['pending', 'cancelled'])
+  shop.clock.advance(3 * 86_400_000)
+  customer('approved')
+  expect(await refreshCreditBookletPayments()).toMatchObject({ ok: true })
+  expect(page(shop).booklet_payment_status).toBe('approved')
+})
+
+test.each<[string, (shop: Shop) => Promise<unknown>]>([
+  ['in the ledger', ({ invoke }) => inLedger(invoke)],
+  ['by its status', ({ invoke }) => invoke('credit:set-status', { creditSaleId: 1, ...markedPaid })],
+])('the code of a debt that is settled %s is ended, too', async (_, settle) => {
+  shop = await sellBooklet({ installments: 1 })
+  await prepareCreditBooklet(1)
+  await settle(shop)
+  await expect.poll(() => chargesOf(shop).map(({ status }) => status)).toEqual(['cancelled'])
+})
+
+const markedPaid = {
+  status: 'paid',
+  paymentMethod: 'Dinheiro',
+  reason: 'Pagou em dinheiro',
+  pin,
+  requestId: 'baixa-0000002',
+} as const
+
+const inLedger = (invoke: Shop['invoke'], amount = 80) =>
+  invoke('finance:payment', { id: 1, amount, pin, paymentMethod: 'Dinheiro', requestId: 'baixa-0000001' })
 
 async function wholeDebt(invoke: Shop['invoke']) {
   const { planHash } = await invoke('credit:customer-debt-preview', { customerId: 1 })

@@ -8,7 +8,7 @@ import type { BookletInstallment } from '../booklet/types'
 import { hasStandingCharge } from '../live-charge'
 import { openBalance } from '../open-balance'
 import { methodClass } from '../receipt-sale'
-import { askAbout } from './ask'
+import { askAbout, isByCharge } from './ask'
 import { wasRefused } from './refused'
 import { companyGuard } from './runs'
 import type { SettledPage } from './types'
@@ -43,7 +43,8 @@ export async function hearOfCharges(installmentIds: readonly number[]): Promise<
 export function chargeReceived(installment: BookletInstallment, method: string, amount: number): string {
   const charge = chargeOf(installment)
   if (charge.is !== 'payable') return ''
-  const byCharge = ['pix', 'boleto', 'other'].includes(methodClass(method))
+  const way = methodClass(method)
+  const byCharge = isByCharge(way)
   if (wasRefused(installment)) {
     if (byCharge) return chargeIdOf(installment)
     throw new Error(
@@ -52,5 +53,7 @@ export function chargeReceived(installment: BookletInstallment, method: string, 
   }
   const cents = toCents(amount)
   const fits = cents === installment.booklet_charge_amount_cents || cents >= toCents(openBalance(installment))
-  return byCharge && fits ? chargeIdOf(installment) : ''
+  // Who pays by Pix at the counter holds a slip that can still be paid.
+  const isOther = installment.booklet_payment_kind === 'boleto' && way === 'pix'
+  return byCharge && fits && !isOther ? chargeIdOf(installment) : ''
 }

@@ -25,13 +25,13 @@ export type RecoveredSlip = CloudRecord & {
  * Brings what the provider knows of a slip: its document, which may come later than the slip itself, and whether it was
  * paid.
  */
-export const recoverBoleto504 = (installment: BookletInstallment): Promise<RecoveredSlip> =>
-  joined(`slip ${installment.id}`, () => recover(installment))
+export const recoverBoleto504 = (installment: BookletInstallment, timeout?: number): Promise<RecoveredSlip> =>
+  joined(`slip ${installment.id}`, () => recover(installment, timeout))
 
-async function recover(installment: BookletInstallment): Promise<RecoveredSlip> {
+async function recover(installment: BookletInstallment, timeout?: number): Promise<RecoveredSlip> {
   const guard = companyGuard()
   if (!legacyId(installment)) throw new Error('Identificador do boleto indisponível. Confira a cobrança no provedor.')
-  const answer = await consultCharge(installment)
+  const answer = await consultCharge(installment, timeout)
   guard()
   nameSlip(installment)
   const status = statusOf(answer, 'pending')

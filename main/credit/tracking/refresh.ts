@@ -12,7 +12,7 @@ import { isOwed } from '../open-balance'
 import { askAbout } from './ask'
 import { legacyId } from './charge-status'
 import { companyGuard } from './runs'
-import { chargesByHand, chargesToConsult, settledCharges, slipsToIssue, type TrackedPage } from './selected'
+import { chargesBesides, chargesToConsult, settledCharges, slipsToIssue, type TrackedPage } from './selected'
 import type { BookletRefresh } from './types'
 
 const nobodyToAsk: BookletRefresh = {
@@ -82,7 +82,7 @@ export async function refreshCreditBookletPayments(options: Options = {}): Promi
       result.pending++
       if (!consultOnly && (await isRenewed(page.id))) changed.add(page.credit_sale_id)
     })
-  for (const page of creditSaleId ? settledCharges(creditSaleId) : chargesByHand())
+  for (const page of creditSaleId ? settledCharges(creditSaleId) : chargesBesides(limit))
     await each(page, async installment => void (await askAbout(installment, { guard })))
 
   for (const id of changed) {

@@ -72,7 +72,7 @@ export function settleCreditBookletPayment(installmentId: number, answer: Fields
 /** The number under which a payment at the provider is booked here. There is one for each. */
 const receiptOf = (paymentId: string): string => `PIX-${paymentId.replace(/[^\w-]/g, '')}`.slice(0, 90)
 
-const centsOf = (answer: Fields): number => Number(answer.amountCents ?? answer.transactionAmountCents)
+export const centsOf = (answer: Fields): number => Number(answer.amountCents ?? answer.transactionAmountCents)
 
 function refusalOf(due: DuePage, paymentId: string, answer: Fields): string {
   const cents = centsOf(answer)

@@ -168,6 +168,14 @@ test('one silent answer holds up no other page', async () => {
   expect(await consult()).toMatchObject({ ok: false, paid: 1, errors: [{ installmentId: 1 }] })
 })
 
+test('more charges than one round asks about have their turn in the next', async () => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  customer(2, 'approved')
+  expect(await refreshCreditBookletPayments({ limit: 1 })).toMatchObject({ checked: 1, paid: 0 })
+  expect(await refreshCreditBookletPayments({ limit: 1 })).toMatchObject({ checked: 1, paid: 1 })
+})
+
 test('without a provider nobody is asked; the list of charges is for whoever handles money', async () => {
   shop = await sellBooklet({}, { settings: { pix_mp_connected_cache: '0', pix_preferred_mode: 'manual' } })
   const asked = shop.cloud.calls.length

@@ -7,6 +7,8 @@ import type {
   PaymentBatchResult,
 } from '../../../common/finance/payment'
 import { authorizeAdminPin } from '../../access/authorize'
+import { bookletInstallment } from '../../credit/booklet/booklet'
+import { scheduleCodeRenewal } from '../../credit/booklet/renew'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { hearOfCharges } from '../../credit/tracking/by-hand'
 import { statement } from '../../database/statements'
@@ -25,6 +27,9 @@ export async function payByPin(request: BatchPaymentRequest): Promise<PaymentBat
   await hearOfCharges(installmentsOf(request.ids))
   const result = payLedgerEntries(request, approver)
   financeChanged()
+  scheduleCodeRenewal(
+    result.allocations.flatMap(one => bookletInstallment(one.creditInstallmentId)?.credit_sale_id ?? []),
+  )
   if (request.receiptActions458 !== true)
     quietly('Confirmação do financeiro no WhatsApp', () => notifyFinancePayments427(result))
   return result

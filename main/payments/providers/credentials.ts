@@ -1,6 +1,7 @@
 import { isConnectionConfirmed } from '../../../common/selling/pix-providers'
 import { byOperator, byOwner } from '../../access/guards'
 import { scheduleOperationalSync } from '../../changes/schedule'
+import { payableAt } from '../../credit/tracking/selected'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import type { CloudRecord, CloudRequest } from '../../server/request'
@@ -72,9 +73,19 @@ const openPage = (name: ProviderName) => async (): Promise<{ ok: true }> => {
   return { ok: true }
 }
 
-async function deleteCredentials({ provider }: { provider?: string } = {}): Promise<CloudRecord> {
+type Named = { provider?: string }
+
+function named({ provider }: Named = {}): ProviderName {
   const name = Object.keys(providers).find(known => known === provider) as ProviderName | undefined
   if (!name) throw new Error('Integração inválida.')
+  return name
+}
+
+/** What customers may still pay there: without its credentials nobody hears of it. */
+const chargesLeft = (request: Named) => ({ payable: payableAt(named(request)) })
+
+async function deleteCredentials(request: Named): Promise<CloudRecord> {
+  const name = named(request)
   const options: CloudRequest = { method: 'DELETE', timeout: 15_000, retries: 0 }
   const answer = await tellPayments(routeOf(name), options)
   if (answer.ok !== true || answer.connected !== false)
@@ -99,5 +110,6 @@ export const providerChannels = byOperator({
   'integration:stone:save': save('stone'),
   'integration:stone:test': test('stone'),
   'integration:open-stone': openPage('stone'),
+  'integration:charges-left': chargesLeft,
   'integration:credentials:delete': byOwner('excluir as credenciais de pagamento desta empresa', deleteCredentials),
 })

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
+import { sellBooklet } from '../../credit/booklet/booklet-fixtures'
+import { prepareCreditBooklet } from '../../credit/booklet/prepare'
 import { getSetting, setSettings, settingsMap } from '../../frame/settings'
 import { creditBookletManualPixConfig } from './pix-choice'
 
@@ -41,6 +43,17 @@ test('a provider is saved, tried and chosen, and the till follows; without its c
     mercadoPagoConnected: false,
     pointConfigured: false,
   })
+})
+
+test('before a provider is left, its codes that customers can still pay are counted', async () => {
+  shop.close()
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  const left = (provider: string) => shop.invoke('integration:charges-left', { provider })
+  expect(await left('mercadopago')).toEqual({ payable: 2 })
+  expect(await left('pagbank')).toEqual({ payable: 0 })
+  await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Dinheiro' })
+  await expect.poll(() => left('mercadopago')).toEqual({ payable: 1 })
 })
 
 test('a refused credential leaves everything as it was', async () => {

@@ -28,7 +28,7 @@ export type Receipt = {
 
 /** The customer may hold them on paper. */
 export const outdatedCodesText = (count: number): string =>
-  `${count} código(s) PIX já entregues ao cliente não valem mais e estão sendo encerrados. Se há um carnê, entregue o novo.`
+  `${count} código(s) PIX ou boleto(s) já entregues ao cliente não valem mais e estão sendo encerrados. Se há um carnê, entregue o novo.`
 
 /** The latest payment of an installment. */
 export function receiptOfRow(row: CreditSummaryRow): Receipt {

@@ -1,5 +1,7 @@
 import { rendererApi } from '../../shell/client'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
+import { Notice } from '../../shell/kit/notices/Notice'
+import { useRequest } from '../../shell/request'
 import type { Providers } from './use-providers'
 import type { CalledBack } from './webhook-address'
 
@@ -14,6 +16,7 @@ export function DisconnectDialog({
   providers: Providers
   onClose(): void
 }) {
+  const left = useRequest('integration:charges-left', { provider: id })
   async function disconnect() {
     const gone = await providers.run(
       'disconnect',
@@ -24,6 +27,8 @@ export function DisconnectDialog({
     providers.empty(id)
     onClose()
   }
+  if (!left.data && !left.error) return null
+  const payable = left.data?.payable ?? 0
   return (
     <Dialog
       wide
@@ -38,6 +43,10 @@ export function DisconnectDialog({
         </DialogActions>
       }
     >
+      <Notice type="warning">
+        {payable > 0 &&
+          `${payable} código(s) ou boleto(s) de clientes ainda podem ser pagos via ${name}. Sem as credenciais, o PDV não fica sabendo desses pagamentos: cancele as cobranças no provedor e combine outra forma com os clientes.`}
+      </Notice>
       <p>
         <b>Excluir as credenciais de {name} somente da empresa conectada neste PDV?</b>
       </p>

@@ -17,7 +17,7 @@ import type { WarrantyRow } from '../../records'
 import { knownId, reader } from '../given'
 import { knownWarranty, type ListedWarranty } from './list'
 import { putBack } from './put-back'
-import { countPartsOnce } from './with-sale'
+import { countPartsOnce, saleOfClaim } from './with-sale'
 
 /**
  * Opens a claim for a part that came back, or writes how it goes on. Approved, and to be put back, the part is in the
@@ -33,7 +33,11 @@ export function saveWarranty(form: Fields): { ok: true; warranty: ListedWarranty
     if (existing) updateRow(db, partWarranties, id, row)
     const claim = knownWarranty(id)
     const moved = putBack(claim, stamp)
-    if (moved.length && claim.sale_id) countPartsOnce(claim.sale_id, stamp)
+    const sale = saleOfClaim(claim)
+    const before = saleOfClaim(existing ?? claim)
+    if (moved.length || before !== sale) moved.push(...countPartsOnce(sale, stamp))
+    // Its part belongs to another receipt than it said, whose other claims have more room now.
+    if (before !== sale) moved.push(...countPartsOnce(before, stamp))
     return { id, moved }
   })
   if (moved.length) afterCatalogChange({ ids: moved, reason: 'da devolução de produtos', source: 'warranty-returned' })

@@ -7,6 +7,7 @@ import { ritaPin } from '../../../../../tests/shop'
 const modules = async () => ({
   ...(await import('../../../../../main/sale/sale-fixtures')),
   ...(await import('../../../../../main/sync/history/recovery')),
+  ...(await import('./with-sale')),
 })
 let company: Company<Awaited<ReturnType<typeof modules>>>
 afterEach(() => company.close())
@@ -79,6 +80,19 @@ test('a part comes back under the number of its receipt, is approved twice, and 
   await host.modules.syncHostHistory544()
   const other = await save({ ...claim, saleNumber: sold.number, returnToStock: true })
   expect(await save({ id: other.id, status: 'approved' })).toMatchObject({ sale_id: null, sale_number: sold.number })
+  await exchange()
+  expect(stocks()).toEqual([5, 5])
+  expect(till.db.prepare('SELECT name, stock FROM product_variants ORDER BY name').raw().all()).toEqual(sizes)
+
+  // Somebody claims it anew, and then the till takes its sale back.
+  await save({ ...claim, saleNumber: sold.number, returnToStock: true, status: 'approved' })
+  await exchange()
+  expect(stocks()).toEqual([5, 5])
+  await till.invoke('sales:cancel', { saleId: sold.id as number, reason: 'Devolveu tudo', pin: ritaPin })
+  await exchange()
+  host.modules.forgetHostHistory()
+  await host.modules.syncHostHistory544()
+  host.modules.countPartsElsewhere()
   await exchange()
   expect(stocks()).toEqual([5, 5])
   expect(till.db.prepare('SELECT name, stock FROM product_variants ORDER BY name').raw().all()).toEqual(sizes)

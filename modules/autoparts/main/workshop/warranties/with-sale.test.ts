@@ -42,3 +42,38 @@ test('a part that its warranty has put back comes back once, whatever becomes of
   await claim(kit, ofKit.number)
   expect(stock()).toBe(9)
 })
+
+test('claims put back no more than was sold, however many there are, what they say and how they are changed', async () => {
+  shop = await openTill({ login: ritaPin })
+  const part = stockProduct({ name: 'Sensor', price: 10, stock: 10 })
+  const kit = stockProduct({ name: 'Kit', price: 20, stock: 0 })
+  putIntoKit(kit, part, 2)
+  const stock = () => shop.db.prepare('SELECT stock FROM products WHERE id = ?').pluck().get(part)
+  const save = async (claim: object): Promise<number> => {
+    const said = { productId: part, defectDescription: 'Falha', status: 'approved', returnToStock: true }
+    const { warranty } = (await shop.invoke('autoparts:warranties:save', { ...said, ...claim })) as {
+      warranty: { id: number }
+    }
+    return warranty.id
+  }
+  const customerId = knownCustomer('Ana')
+
+  const one = await sell(shop, { items: [{ id: part, quantity: 1 }], customerId }, 10)
+  const first = await save({ saleNumber: one.number, quantity: 100 })
+  expect(stock()).toBe(10)
+  await save({ saleNumber: one.number })
+  expect(stock()).toBe(10)
+  await save({ id: first, quantity: 3 })
+  await cancel(shop, one.id)
+  expect(stock()).toBe(10)
+
+  // The number was another receipt's: the part that belongs to this one comes back there.
+  const wrong = await sell(shop, { items: [{ id: part, quantity: 1 }], customerId }, 10)
+  const right = await sell(shop, { items: [{ id: kit, quantity: 1 }], customerId }, 20)
+  const [moved] = [await save({ saleNumber: wrong.number }), await save({ saleNumber: wrong.number })]
+  expect(stock()).toBe(8)
+  await save({ id: moved, saleNumber: right.number })
+  expect(stock()).toBe(9)
+  await cancel(shop, right.id)
+  expect(stock()).toBe(10)
+})

@@ -1,75 +1,86 @@
+import { afterCatalogChange } from '../../../../../main/catalog/after-change'
+import { deviceRoleState } from '../../../../../main/computer/role'
 import { partWarranties } from '../../../../../main/database/schema/autoparts'
+import { hostCopyOf } from '../../../../../main/database/schema/history-names'
 import type { stockAdjustments } from '../../../../../main/database/schema/stock'
 import type { RowOf } from '../../../../../main/database/schema/table'
 import { statement } from '../../../../../main/database/statements'
+import { now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
 import { moveGoods } from '../../../../../main/stock/movement'
 import type { WarrantyRow } from '../../records'
+import { type ClaimedSale, leftOfSale } from './left-of-sale'
 import { movementKey } from './put-back'
 
 /*
- * A part that its warranty has put back into the stock comes back once more when its sale is returned or cancelled. On the
- * shelf it lies once.
+ * A part that was sold once lies on the shelf once, whoever brings it back: claims, returns or the cancellation of its sale.
  */
+
+export const saleOfClaim = ({ sale_id, other_sale_number }: WarrantyRow): ClaimedSale =>
+  sale_id ?? other_sale_number ?? ''
 
 /**
- * Takes out of the stock what a sale and its claims have brought back beyond what was sold, and puts it in again where a
- * return is cancelled: that one is named here, for it still stands. Part of the caller's transaction.
+ * Leaves in the stock what the claims of a sale may have put there: what was sold, less what came back with the sale itself.
+ * The older claim goes first. A return that is being cancelled still stands, and is named here. Part of the caller's
+ * transaction; answers whose stock has moved.
  */
-export function countPartsOnce(saleId: number, stamp: string, cancelledReturn = 0): void {
-  const claims = statement<WarrantyRow>(
+export function countPartsOnce(sale: ClaimedSale, stamp: string, cancelledReturn = 0): number[] {
+  const named = typeof sale === 'number' ? 'sale_id' : 'sale_id IS NULL AND other_sale_number'
+  const claims = sale
+    ? statement<WarrantyRow>(
+        state.db,
+        `SELECT * FROM ${partWarranties.name} WHERE ${named} = ? AND stock_returned_at IS NOT NULL ORDER BY id`,
+      ).all(sale)
+    : []
+  if (!claims.length) return []
+  const left = leftOfSale(sale, cancelledReturn)
+  return claims.flatMap(claim => {
+    const corrected = new Map(movedUnder(`once-${movementKey(claim)}`).map(moved => [moved.product_id, moved]))
+    return movedUnder(movementKey(claim)).flatMap(({ product_id, variant_id, quantity }) => {
+      // Of a part that the receipt doesn't know nobody can say how many there are.
+      const stays = Math.min(quantity, left.get(product_id) ?? quantity)
+      if (left.has(product_id)) left.set(product_id, left.get(product_id)! - stays)
+      const { total, steps } = corrected.get(product_id) ?? { total: 0, steps: 0 }
+      const by = stays - quantity - total
+      if (Math.abs(by) < 0.000001) return []
+      moveGoods(product_id, by, {
+        variantId: variant_id,
+        reason: `Garantia ${claim.protocol}: peça que já tinha voltado`,
+        syncKey: `once-${movementKey(claim)}${product_id}:${steps + 1}`,
+        stamp,
+      })
+      return product_id
+    })
+  })
+}
+
+/**
+ * Other registers take their sales back, and this computer hears of it later. What nobody has touched for a week stays: the
+ * shelf may have been counted since.
+ */
+export function countPartsElsewhere(): void {
+  if (!deviceRoleState().isHost) return
+  const sales = statement<string>(
     state.db,
-    `SELECT * FROM ${partWarranties.name} WHERE sale_id = ? AND stock_returned_at IS NOT NULL ORDER BY id DESC`,
-  ).all(saleId)
-  const claimed = new Map<number | null, number>()
-  for (const { product_id, quantity } of claims) claimed.set(product_id, (claimed.get(product_id) ?? 0) + quantity)
-  const tooMany = new Map(
-    [...claimed].map(([product, claimed]) => [product, beyondSold({ saleId, product, claimed, cancelledReturn })]),
+    `SELECT DISTINCT w.other_sale_number FROM ${partWarranties.name} w
+       CROSS JOIN ${hostCopyOf('sales')} s ON s.number = w.other_sale_number
+     WHERE w.sale_id IS NULL AND w.other_sale_number <> '' AND w.stock_returned_at IS NOT NULL AND s.updated_at >= ?`,
   )
-  for (const claim of claims) {
-    const left = tooMany.get(claim.product_id)!
-    const taken = Math.min(claim.quantity, left)
-    tooMany.set(claim.product_id, left - taken)
-    takeOut(claim, taken / claim.quantity, stamp)
-  }
+    .pluck()
+    .all(new Date(Date.now() - 7 * 86_400_000).toISOString())
+  const ids = state.db.transaction(() => sales.flatMap(sale => countPartsOnce(sale, now())))()
+  if (ids.length) afterCatalogChange({ ids, reason: 'da devolução de produtos', source: 'warranty-returned' })
 }
 
-type Asked = { saleId: number; product: number | null; claimed: number; cancelledReturn: number }
-
-function beyondSold({ claimed, ...asked }: Asked): number {
-  const { sold, back } = statement<{ sold: number; back: number }>(
-    state.db,
-    `SELECT sold, iif((SELECT status FROM sales WHERE id = @saleId) = 'cancelled', sold, back) AS back
-     FROM (SELECT TOTAL(COALESCE(NULLIF(stock_quantity, 0), quantity)) AS sold FROM sale_items
-           WHERE sale_id = @saleId AND product_id = @product),
-       (SELECT TOTAL(i.stock_delta) AS back FROM product_returns r JOIN product_return_items i ON i.return_id = r.id
-        WHERE r.sale_id = @saleId AND r.status = 'active' AND r.id <> @cancelledReturn AND i.product_id = @product)`,
-  ).get(asked)!
-  return Math.max(0, Math.min(claimed, back, back + claimed - sold))
+type Movement = Pick<RowOf<typeof stockAdjustments>, 'product_id' | 'variant_id' | 'quantity'> & {
+  total: number
+  steps: number
 }
 
-type Movement = Pick<RowOf<typeof stockAdjustments>, 'product_id' | 'variant_id' | 'quantity'> & { steps: number }
-
-/** What a claim has moved under keys that begin so, by product. Of a kit that are its parts as they were then. */
+/** What was moved last under keys that begin so, by product: of a kit its parts, and whatever the claim says by now. */
 const movedUnder = (key: string): Movement[] =>
   statement<Movement>(
     state.db,
-    `SELECT product_id, variant_id, SUM(quantity) AS quantity, COUNT(*) AS steps FROM stock_adjustments
+    `SELECT product_id, variant_id, quantity, TOTAL(quantity) AS total, COUNT(*) AS steps, MAX(id) FROM stock_adjustments
      WHERE sync_key >= @key AND sync_key < @key || '~' AND sync_key <> '' GROUP BY product_id`,
   ).all({ key })
-
-function takeOut(claim: WarrantyRow, share: number, stamp: string): void {
-  const key = movementKey(claim)
-  const before = new Map(movedUnder(`once-${key}`).map(movement => [movement.product_id, movement]))
-  for (const { product_id, variant_id, quantity } of movedUnder(key)) {
-    const { quantity: taken, steps } = before.get(product_id) ?? { quantity: 0, steps: 0 }
-    const by = -quantity * share - taken
-    if (Math.abs(by) < 0.000001) continue
-    moveGoods(product_id, by, {
-      variantId: variant_id,
-      reason: `Garantia ${claim.protocol}: peça que também voltou com a venda`,
-      syncKey: `once-${key}${product_id}:${steps + 1}`,
-      stamp,
-    })
-  }
-}
