@@ -22,13 +22,17 @@ test('demonstration products go while nothing was sold, and the shop’s own sta
   expect(shop.db.prepare("SELECT active FROM products WHERE name = 'Vela'").pluck().get()).toBe(1)
 })
 
-test('a kind of business that nobody here knows says nothing about the shop', async () => {
-  shop = await openShop({ settings: { business_segment: 'restaurant', active_business_model: 'delivery' } })
-  ensureDemoCatalogForSubscription({
-    subscription: { businessModule: 'bakery' },
-    branding: { businessModel: 'delivery' },
-  })
-  expect([getSetting('business_segment'), getSetting('active_business_model')]).toEqual(['restaurant', 'delivery'])
+test.each([
+  ['that nobody here knows', { subscription: { businessModule: 'food_service' } }],
+  [
+    'that nobody here knows beside one that says it',
+    { businessModule: 'bakery', branding: { businessModel: 'delivery' } },
+  ],
+  ['that is missing', {}],
+])('a kind of business %s says nothing about the shop', async (_, account) => {
+  shop = await openShop({ settings: { business_segment: 'pizzeria', active_business_model: 'delivery' } })
+  ensureDemoCatalogForSubscription(account)
+  expect([getSetting('business_segment'), getSetting('active_business_model')]).toEqual(['pizzeria', 'delivery'])
 })
 
 test.each([

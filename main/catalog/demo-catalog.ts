@@ -9,10 +9,12 @@ import { state } from '../frame/state'
 
 /** Notes what kind of business the company runs, and takes away the products that old versions began with. */
 export function ensureDemoCatalogForSubscription(account: Fields) {
-  const profile = businessModelOf(account)
   const before = getSetting('active_business_model')
+  const told = businessModelOf(account)
+  const profile = told || (before === 'delivery' ? 'delivery' : 'retail')
   const segment = getSetting('business_segment')
-  setSetting('active_business_model', profile)
+  // Who says nothing, or what nobody here knows yet, changes nothing.
+  if (told) setSetting('active_business_model', profile)
   // The shop may have chosen a closer one in its settings, which a mere refresh of the account must not undo.
   const untouched = segment === ''
   const changed = before !== '' && (before === 'delivery') !== (profile === 'delivery')
@@ -30,7 +32,7 @@ export function ensureDemoCatalogForSubscription(account: Fields) {
   }
 }
 
-function businessModelOf(account: Fields): 'delivery' | 'retail' {
+function businessModelOf(account: Fields): 'delivery' | 'retail' | '' {
   const module = businessModuleOf(account)
   if (module) return module === 'delivery' ? 'delivery' : 'retail'
   const branding = recordOf(account.branding)
@@ -43,7 +45,7 @@ function businessModelOf(account: Fields): 'delivery' | 'retail' {
     branding.businessSegment,
     branding.businessModel,
   ].map(textOf)
-  return /delivery|restaurante|motoboy|card[aá]pio|gar[cç]om/i.test(described.join(' ')) ? 'delivery' : 'retail'
+  return /delivery|restaurant|pizz[ae]|motoboy|card[aá]pio|gar[cç]om/i.test(described.join(' ')) ? 'delivery' : ''
 }
 
 const demoProduct = `COALESCE(deleted_at, '') = '' AND (
