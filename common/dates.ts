@@ -88,6 +88,9 @@ export function calendarDay(value: unknown): string {
   return day && !Number.isNaN(at.getTime()) && at.toISOString().startsWith(day) ? day : ''
 }
 
+/** Whether a bill, a payment or a lot can be of that day: nobody means the year 55. Birthdays are another matter. */
+export const isShopDay = (day: string): boolean => day >= '2000-01-01' && day <= '2100-12-31'
+
 const dayMs = 86_400_000
 
 /** Calendar arithmetic at noon UTC, where no summer time can make a day longer or shorter. */

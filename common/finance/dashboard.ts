@@ -101,6 +101,8 @@ export type FinanceMovement = {
   movement_date: string
   payment_method: string | null
   payment_note: string | null
+  /** A register's sales count it already. */
+  in_sales: 0 | 1
   movement_created_at: string
   authorized_by_name: string | null
 }

@@ -134,6 +134,8 @@ const labels: Record<string, string> = {
   'table.partial_payment.edited': 'Alterou um pagamento parcial de mesa',
   'table.partial_payment.cancelled': 'Cancelou um pagamento parcial de mesa',
   'delivery.table.account_cleared': 'Limpou a conta de uma mesa',
+  'delivery.table.given_up': 'Cancelou a comanda de uma mesa',
+  'delivery.table.items_taken_off': 'Retirou de uma mesa itens já enviados',
   'technical.work_order.saved': 'Salvou uma ordem de serviço',
   'technical.work_order.cancelled': 'Cancelou uma ordem de serviço',
   'fiscal.accountant.export': 'Exportou notas para o contador',

@@ -9,6 +9,10 @@ export type DeviceRoleState = {
   hostAssignedAt: string
   managed: boolean
   requiresAdminAssignment: boolean
+  /** For the page: it was the Host, and still has a workshop's records that no other computer knows. */
+  endsWorkshop?: true
+  /** For the page: others of the company sell, too, and may have what is looked for here. */
+  isOneOfSeveral?: true
 }
 
 /** Why a forgotten PIN gets no new one here; empty where it does. A terminal has the Host's people, PINs included. */

@@ -50,6 +50,16 @@ export type LabelRequest = Partial<LabelConfig> & {
   quantities?: Readonly<Record<string, number | string>>
 }
 
+/** What labels look like, on whichever sheet they begin. */
+export type LabelLook = Omit<LabelConfig, 'startPosition'>
+
+/** From which place on each kind of sheet is free, as `sheetOf` names them. */
+export type SheetPlaces = Readonly<Partial<Record<string, number | string>>>
+
+/** Sheets of as many columns and rows are taken for the same one. A roll always begins with a new label. */
+export const sheetOf = ({ mode, columns, rows }: Partial<LabelLook>): string =>
+  mode === 'sheet' ? `${columns || 1}x${rows || 1}` : 'roll'
+
 export type LabelPreset = Partial<LabelConfig> & { id: string; name: string }
 
 /** A label model that somebody saved. */
@@ -90,7 +100,7 @@ export type LabelPreview = {
   pageCount: number
 }
 
-export const labelDefaults: LabelConfig = {
+export const labelDefaults: LabelLook = {
   mode: 'roll',
   widthMm: 50,
   heightMm: 30,
@@ -107,7 +117,6 @@ export const labelDefaults: LabelConfig = {
   paddingMm: 1.15,
   paperWidth: '',
   paperHeight: '',
-  startPosition: 1,
   copies: 1,
   template: 'complete',
   priceSize: 'large',
@@ -122,12 +131,15 @@ export const labelDefaults: LabelConfig = {
   silent: false,
 }
 
-/** Begins with a model. Its printer may hang on another computer: then the chosen one stays. */
+/**
+ * Begins with a model. Its printer may hang on another computer: then the chosen one stays. Of the sheet in the printer a
+ * model knows nothing.
+ */
 export function withLabelModel(
-  model: Partial<LabelConfig>,
+  { startPosition: _, ...model }: Partial<LabelConfig>,
   chosenPrinter: string,
   printers: readonly LabelPrinter[],
-): LabelConfig {
+): LabelLook {
   const { printerName } = model
   const isHere = printerName === '' || printers.some(({ name }) => name === printerName)
   return { ...labelDefaults, ...model, printerName: isHere ? printerName! : chosenPrinter }

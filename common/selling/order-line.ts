@@ -23,12 +23,16 @@ const first = (line: Fields, ...names: string[]): string =>
     .map(textOf)
     .find(Boolean) ?? ''
 
-const amountOf = (line: Fields, names: readonly string[], cents: readonly string[]): number => {
-  const isThere = (name: string) => line[name] !== undefined && line[name] !== null && line[name] !== ''
+/** Some channels write their amounts for people: "R$ 12,50". */
+const reaisOf = (value: unknown): number => numberOf(typeof value === 'string' ? value.replace('R$', '') : value)
+
+/** What an order or a line of it says of an amount: in reais under the first of these names, else in cents. */
+export function amountOf(record: Fields, names: readonly string[], cents: readonly string[]): number {
+  const isThere = (name: string) => record[name] !== undefined && record[name] !== null && record[name] !== ''
   const name = names.find(isThere)
-  if (name) return numberOf(line[name])
+  if (name) return reaisOf(record[name])
   const inCents = cents.find(isThere)
-  return inCents ? numberOf(line[inCents]) / 100 : 0
+  return inCents ? numberOf(record[inCents]) / 100 : 0
 }
 
 /** Each channel has its own words for the same thing, and some name only a line's sum or only its price. */

@@ -52,10 +52,15 @@ function byCodeOrName<Entry extends Coded>(entries: readonly Entry[], item: Fiel
   return undefined
 }
 
-/** A quote keeps the codes of what was quoted: by them the variant, the box or the portion comes back. */
+const isActive = ({ active }: Fields) => active === undefined || numberOf(active) !== 0
+
+/**
+ * A quote keeps the codes of what was quoted: by them the variant, the box or the portion comes back. A variant that was
+ * switched off since is still the one that was agreed on.
+ */
 export function presentationOfQuoteItem(product: Fields, item: Fields): { variant?: Fields; fields: Fields } {
-  const variants = listOf(product.variants).filter(({ active }) => active === undefined || numberOf(active) !== 0)
-  const variant = byCodeOrName(variants, item)
+  const variants = listOf(product.variants)
+  const variant = byCodeOrName(variants.filter(isActive), item) ?? byCodeOrName(variants, item)
   if (variant || !sellsByPackage(product)) return { variant, fields: {} }
   const portion = byCodeOrName(normalizedFractionOptions(product.fraction_options_json, product), item)
   if (portion) return { fields: { fraction_mode: 'preset', fraction_preset_id: portion.id } }

@@ -266,6 +266,8 @@ export type SaleResult = {
   quoteId: number | null
   technicalOrderId: number | null
   petshopFiscal: Record<string, unknown> | null
+  /** Somebody else has paid the same meanwhile: what has to be given back, in words for the operator. */
+  paidTwice?: string
   /** The request id had already made this sale. */
   idempotentReplay?: true
   /** What that earlier sale holds; only with `idempotentReplay`. */

@@ -17,6 +17,8 @@ export type ScaleLabelProfile = {
   gtin?: string
   /** From 2 on somebody has compared the label with what it was read as. */
   learnedVersion?: number
+  /** Its PLU was known before the label was read: only then the sample says where the PLU ends on other labels. */
+  pluKnown?: boolean
 }
 
 /** What the label's figures are: the package's price or its weight. */

@@ -1,5 +1,9 @@
+import { type Fields, idOf } from '../../common/fields'
+import { recordOf } from '../../common/json'
 import type { OperatorView } from '../../common/people/operator'
 import { assertHostMasterWrite, deviceRoleState } from '../computer/role'
+import type { Table } from '../database/schema/table'
+import { statement } from '../database/statements'
 import type { Handler, Offered } from '../frame/registration'
 import { state } from '../frame/state'
 import { requireRightOrApproval } from './approvals'
@@ -67,6 +71,19 @@ export const onHost = <H extends Handler>(label: string, handler: H): H =>
 export const byOwnerOnHost = <H extends Handler>(label: string, handler: H): Ruled<H> =>
   byOwner(`alterar ${label.toLowerCase()}`, onHost(label, handler))
 
+/**
+ * The same for records that lie on one computer alone. When another one becomes the Host, the former one still has what no
+ * other computer knows, and brings it to its end.
+ */
+export const byOwnerWhereItIs = <H extends Handler>(label: string, { name }: Table, handler: H): Ruled<H> =>
+  byOwner(
+    `alterar ${label.toLowerCase()}`,
+    before(asked => {
+      const known = statement(state.db, `SELECT 1 FROM ${name} WHERE id = ?`).get(idOf(asked.id))
+      if (!known) assertHostMasterWrite(label)
+    }, handler),
+  )
+
 /** Which computer: the Host, for what it does with the company's other registers. */
 export const fromHost = <H extends Handler>(refusal: string, handler: H): H =>
   before(() => {
@@ -80,9 +97,9 @@ function ruled<C extends Channels>(channels: C, check: () => unknown, needs: Off
   return (typeof channels === 'function' ? one(channels) : Object.fromEntries(all())) as Ruled<C>
 }
 
-function before<H extends Handler>(check: () => unknown, handler: H): H {
+function before<H extends Handler>(check: (asked: Fields) => unknown, handler: H): H {
   const guarded = (payload: never) => {
-    check()
+    check(recordOf(payload))
     return handler(payload)
   }
   return Object.assign(guarded, 'needs' in handler && { needs: handler.needs }) as unknown as H

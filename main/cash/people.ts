@@ -34,7 +34,7 @@ function lookupPeople(db: Db, { kind, search = '', id }: PeopleSearch): PersonFo
     db,
     `${select} AND (${columns.map(column => `${column} LIKE :fragment ESCAPE '\\'`).join(' OR ')}
        OR CAST(id AS TEXT) = :typed)
-     ORDER BY name COLLATE NOCASE, id LIMIT 20`,
+     ORDER BY pdv_fold(name), id LIMIT 20`,
   ).all({ fragment, typed })
 }
 

@@ -20,6 +20,7 @@ import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { returnsOfCashSession } from '../returns/cash-session'
 import { providerBreakdown } from './providers'
+import { cashKeptBy } from './sale-cash'
 import { readUnchanged } from './summary-cache'
 
 /** The figures of a session of this computer; null for any other. */
@@ -48,7 +49,7 @@ function computeSummary(id: number): CashSessionSummary | null {
   const sales = salesOf(id)
   const payments = paymentsOf(id)
   const kinds = {
-    cash: sumKind(payments, 'cash'),
+    cash: cashReceived(id, payments),
     pix: sumKind(payments, 'pix'),
     debit: sumKind(payments, 'debit_card'),
     credit: sumKind(payments, 'credit_card'),
@@ -192,6 +193,12 @@ function paymentsOf(id: number): PaymentGroup[] {
 
 const knownKinds = ['cash', 'pix', 'debit_card', 'credit_card', 'credit']
 const sumKind = (payments: PaymentGroup[], wanted: string) => sumGroups(payments.filter(({ kind }) => kind === wanted))
+
+/** The drawer received more than its sales come to, where one was taken back after it was closed. */
+function cashReceived(id: number, payments: PaymentGroup[]): MethodFigures {
+  const cash = sumKind(payments, 'cash')
+  return { ...cash, received: roundCurrency(cash.received + cashKeptBy(id)) }
+}
 
 function sumGroups(groups: PaymentGroup[]): MethodFigures {
   const sum = (field: 'total' | 'receivedTotal' | 'changeTotal' | 'feeTotal' | 'netTotal' | 'sale_count') =>

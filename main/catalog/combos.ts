@@ -191,7 +191,7 @@ export function stoppedComboNotices() {
   const stopped = statement<{ id: number; message: string }>(
     state.db,
     `SELECT products.id, message FROM combo_errors523 JOIN products ON products.id = combo_id
-     WHERE ${forSale} ORDER BY products.name LIMIT 8`,
+     WHERE ${forSale} ORDER BY products.natural_sort_key LIMIT 8`,
   ).all()
   return stopped.map(({ id, message }) => ({
     id: `combo-stopped-${id}`,

@@ -35,7 +35,7 @@ export function partsOfKits(db: Db, productIds: readonly number[]): Map<number, 
      FROM autoparts_product_relations r JOIN products p ON p.id = r.related_product_id
      WHERE r.product_id IN (SELECT value FROM json_each(?)) AND r.relation_type = 'kit_component' AND r.active = 1
        AND p.active = 1 AND COALESCE(p.deleted_at, '') = ''
-     ORDER BY p.name, p.id`,
+     ORDER BY pdv_fold(p.name), p.id`,
   ).all(JSON.stringify(productIds))
   for (const { kit, ...row } of rows) {
     const quantity = Math.max(0.001, numberOf(row.quantity) || 1)

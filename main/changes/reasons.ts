@@ -11,6 +11,7 @@ type Sent = 'goods' | 'catalog' | 'everything' | 'what is left in the outboxes'
  */
 const reasons = {
   'da confirmação da nota de entrada e do seu estoque': 'goods',
+  'da contagem de mercadoria já entregue': 'goods',
   'da correção da forma de pagamento': 'goods',
   'da correção do vínculo e estoque da nota de entrada': 'goods',
   'da correção remota da forma de pagamento': 'goods',

@@ -53,7 +53,8 @@ function removeSales(condition: string, values: readonly unknown[] = []): number
   const debts = `credit_sale_id IN (SELECT id FROM credit_sales WHERE ${ofThem('sale_id')})`
   deleteTableRows('credit_sale_cancellations', debts, [sales])
   deleteTableRows('credit_status_reversals', `payment_id IN (SELECT id FROM credit_payments WHERE ${debts})`, [sales])
-  statement(db, `UPDATE technical_service_orders SET sale_id = NULL WHERE ${ofThem('sale_id')}`).run(sales)
+  const repaired = `technical_service_orders SET removed_sale_id = sale_id, sale_id = NULL WHERE ${ofThem('sale_id')}`
+  statement(db, `UPDATE ${repaired}`).run(sales)
   const delivered = `order_id IN (SELECT id FROM gas_orders522 WHERE ${ofThem('sale_id')})`
   for (const table of ['gas_order_items522', 'gas_stock_reservations524', 'gas_events522'])
     deleteTableRows(table, delivered, [sales])

@@ -8,7 +8,9 @@ export function localRegisterCode(): string {
     .replace(/[^\p{L}\p{N}._-]+/gu, '-')
     .slice(0, 40)
   if (code) return code
-  const made = `CX-${sha256(deviceFingerprint()).slice(0, 5).toUpperCase()}`
+  const made = automaticCode(deviceFingerprint())
   setSetting('cash_register_code', made)
   return made
 }
+
+export const automaticCode = (fingerprint: string): string => `CX-${sha256(fingerprint).slice(0, 5).toUpperCase()}`

@@ -6,6 +6,7 @@ import { deviceFingerprint, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { historySyncEnabled } from './history-sync'
 import { localRegisterCode } from './register-code'
+import { replacedRegisters } from './registers-in-copy'
 import { deviceRoleState } from './role'
 
 /**
@@ -31,7 +32,9 @@ export function ownRegister(): Register {
     code: localRegisterCode(),
     computer: hostname(),
     fingerprint,
-    names: [...new Set([fingerprint, getSetting('cloud_device_id').trim(), unnamedRegister, ''])],
+    names: [
+      ...new Set([fingerprint, getSetting('cloud_device_id').trim(), unnamedRegister, '', ...replacedRegisters()]),
+    ],
   }
 }
 

@@ -1,5 +1,6 @@
 import { textOf } from '../../common/fields'
 import type { DeviceRoleState } from '../../common/people/device-role'
+import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting, setSetting, setSettings } from '../frame/settings'
@@ -21,6 +22,19 @@ export function deviceRoleState(): DeviceRoleState {
     hostAssignedAt: getSetting('host_assigned_at'),
     managed: role !== 'legacy',
     requiresAdminAssignment: role === 'unassigned',
+  }
+}
+
+/** The same for the page, which leads people to where their records lie. */
+export function shownDeviceRole(): DeviceRoleState {
+  const role = deviceRoleState()
+  const isTerminal = role.role === 'terminal'
+  const has = (table: string) => statement(state.db, `SELECT 1 FROM ${table} LIMIT 1`).get() !== undefined
+  return {
+    ...role,
+    // Only a Host takes cars and claims in.
+    ...(isTerminal && (has('autoparts_work_orders') || has('autoparts_warranties')) && { endsWorkshop: true }),
+    ...((isTerminal || has('host_history544')) && { isOneOfSeveral: true }),
   }
 }
 

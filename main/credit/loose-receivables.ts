@@ -28,6 +28,15 @@ export function looseReceivables(today: string, customerId?: number): Loose {
   return { ...sums, open: roundCurrency(sums.open), overdue: roundCurrency(sums.overdue) }
 }
 
+/** How the ledger calls store credit, also where it stands without the installments that another computer has of it. */
+const creditCategories = ['Fiado / convênio', 'Carnê', 'Fiado importado']
+
+export const isStoreCredit = ({ type, category }: { type?: string | null; category?: string | null }): boolean =>
+  type === 'receivable' && creditCategories.includes(category ?? '')
+
+/** The same for the database, under the alias `a`. */
+export const storeCredit = `a.type = 'receivable' AND a.category IN (${creditCategories.map(name => `'${name}'`)})`
+
 /** Store credit that the Host gave: at a terminal it is in the ledger, without the installments that it mirrors there. */
 export function creditOwedToHost(customerId: number): number {
   if (deviceRoleState().role !== 'terminal') return 0
@@ -35,7 +44,7 @@ export function creditOwedToHost(customerId: number): number {
     statement<{ open: number }>(
       state.db,
       `SELECT TOTAL(a.amount - a.paid_amount) AS open FROM accounts a
-       WHERE ${looseReceivable} AND a.customer_id = ? AND a.category IN ('Fiado / convênio', 'Carnê', 'Fiado importado')`,
+       WHERE ${looseReceivable} AND a.customer_id = ? AND ${storeCredit}`,
     ).get(customerId)!.open,
   )
 }

@@ -18,7 +18,7 @@ type SaleRow = RowOf<typeof sales>
 type SaleItemRow = RowOf<typeof saleItems>
 
 type Receipt = {
-  customerId: number
+  customerId: number | null
   /** The sale that made the debt; none for money that pays no sale. */
   sourceSaleId: number | null
   creditSaleId: number | null

@@ -1,4 +1,4 @@
-import { textOf } from '../../common/fields'
+import { type Fields, numberOf, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import { digitsOf } from '../../common/text'
 import { customers } from '../database/schema/customers'
@@ -9,11 +9,30 @@ import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import type { MasterKind, Source } from '../sync/people/master/travel'
 
+/** What every register works out for itself. */
+const own = ['total_spent', 'purchase_count', 'last_purchase_at', 'credit_balance', 'synced_at']
+
 export const customerSource: Source = {
   section: 'customers',
   table: customers,
   most: 200_000,
-  without: ['total_spent', 'purchase_count', 'last_purchase_at', 'credit_balance', 'synced_at'],
+  without: own,
+  // A voucher is paid by its code, where it was issued: in the balance, too, it would be worth double at the next Host.
+  read: (condition, ...values) =>
+    statement<Fields>(
+      state.db,
+      `SELECT customers.*, ${vouchers('customers.id')} AS vouchers FROM customers WHERE ${condition}`,
+    )
+      .all(...values)
+      .map(({ vouchers, ...row }) => ({
+        ...row,
+        store_credit_balance: roundCurrency(numberOf(row.store_credit_balance) - numberOf(vouchers)),
+      })),
+  madeOf: {
+    watched: { customers: Object.keys(customers.columns).filter(column => !own.includes(column)) },
+    // A voucher never changes without its customer's balance.
+    rowsWith: () => [],
+  },
   purged: () => tombstones('customers'),
 }
 
@@ -46,13 +65,16 @@ export const customerKind: MasterKind = {
   purge: purgeCustomerReplica,
 }
 
+/** What a customer can spend with vouchers of this register, in reais. */
+const vouchers = (customer: string, since = '0') =>
+  `(SELECT COALESCE(SUM(balance_cents), 0) / 100.0 FROM customer_credit_vouchers447
+    WHERE customer_id = ${customer} AND status = 'active' AND return_id > ${since})`
+
 /**
- * What a customer can spend with vouchers of this register: the Host's balance knows nothing of them. Those that this
- * computer sent while it was the Host itself are part of what its successor took over.
+ * The Host's balance knows nothing of them. Only those that this computer sent as its Host while older versions still did
+ * so are part of what its successor took over.
  */
 const vouchersHere = (customerId: number): number =>
-  statement<{ cents: number }>(
-    state.db,
-    `SELECT COALESCE(SUM(balance_cents), 0) AS cents FROM customer_credit_vouchers447
-     WHERE customer_id = ? AND status = 'active' AND return_id > ?`,
-  ).get(customerId, Number(getSetting('host_master_sent_voucher')) || 0)!.cents / 100
+  statement<number>(state.db, `SELECT ${vouchers('?', '?')}`)
+    .pluck()
+    .get(customerId, Number(getSetting('host_master_sent_voucher')) || 0)!

@@ -52,6 +52,19 @@ test('a second opening writes nothing to the schema, and a third nothing at all'
   expect([schema(), rows()]).toEqual(before)
 })
 
+test('what another hand lets happen at each sale goes when the file is opened, and the sums are right', () => {
+  initDb()
+  sell('1')
+  const sums = () => state.db.prepare('SELECT sum(sales) AS sales, sum(total) AS total FROM sales_sums').get()
+  state.db.exec(`CREATE TRIGGER de_fora AFTER INSERT ON sales BEGIN UPDATE sales SET total = 1 WHERE id = NEW.id; END;
+    DROP TRIGGER sales_sums_insert; CREATE TRIGGER sales_sums_insert AFTER INSERT ON sales BEGIN SELECT 1; END`)
+  sell('2')
+  reopen()
+  sell('3')
+  expect(state.db.prepare('SELECT total FROM sales ORDER BY id').pluck().all()).toEqual([10, 1, 10])
+  expect(sums()).toEqual({ sales: 3, total: 21 })
+})
+
 test('an old database gets what it lacks and keeps what it has', () => {
   const path = databasePathForTenant('')
   mkdirSync(dirname(path), { recursive: true })

@@ -10,10 +10,11 @@ import { activeTenantId, databasePathForTenant, sameTenant } from './companies/a
 import { type DatabaseChoice, resolvePersistentDatabasePath } from './companies/select'
 import { type Db, PdvDatabase } from './connection'
 import { forgetDamageNote, hasDamageNote, isDamage } from './files/damage'
+import { dropForeignObjects } from './files/foreign-objects'
 import { moveAside, noCopyFound, type RecoveryResult, recoverSqliteAfterIoFailure } from './files/recovery'
 import { checkFile, copySqliteFamily, fileStamp, sqliteReadSetting } from './files/sqlite-file'
 import { applyPendingDatabaseRestoreSync } from './files/staged-restore'
-import { hasTableList, keepTableList } from './files/table-list'
+import { hasTableList, keepTableList, knownObjects } from './files/table-list'
 import { steps } from './steps'
 import { upgrade, upgradeLater } from './upgrade'
 
@@ -61,6 +62,8 @@ function openAndUpgrade(choice: DatabaseChoice): void {
     const known = !!db.prepare('SELECT 1 FROM sqlite_master LIMIT 1').get()
     if (known && sqliteReadSetting(db, 'database_program_version') !== version) keepCopyBeforeUpdate(db, path, version)
     if (recoveredFrom) console.log('Banco recuperado automaticamente de:', recoveredFrom)
+    const own = knownObjects(path)
+    if (own.size) dropForeignObjects(db, own)
     upgrade(db, tell)
     recordChoice(choice)
     setSetting('database_program_version', version)

@@ -29,13 +29,13 @@ import {
   answerRequest,
   answerReview,
   assignDriver,
-  createPhoneOrder,
   createRoute,
   listRequests,
   listReviews,
   readEmailTemplates,
   saveEmailTemplates,
 } from './orders'
+import { createPhoneOrder } from './phone-order'
 import { companyLocation, openDriverApp, openWaiterApp } from './place'
 import { deliveryReportChannels } from './reports'
 

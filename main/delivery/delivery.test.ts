@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Fields } from '../../common/fields'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
 import { getSetting, setSetting } from '../frame/settings'
+import { stockProduct } from '../sale/sale-fixtures'
 import { flushStorefrontPending } from '../storefront/pending'
 import { cachedStorefrontProvisioning, refreshStorefrontProvisioning } from '../storefront/provisioning'
 
@@ -147,10 +148,11 @@ test('the till changes only what it was told to; whoever sends no areas leaves t
 })
 
 test('a phone order: a refusal is one, and a lost answer is none', async () => {
+  stockProduct({ name: 'Pizza', price: 49.9 })
   const order = {
     fulfillment: 'delivery',
     customer: ana,
-    items: [{ id: 1, name: 'Pizza • Grande', price: 49.9, quantity: 1 }],
+    items: [{ id: 1, name: 'Pizza', price: 49.9, quantity: 1 }],
   }
   const send = () => shop.invoke('delivery:phone-order:create', order)
   await expect(send()).rejects.toThrow('Sem internet, registre este pedido')
@@ -182,7 +184,7 @@ test('a phone order: a refusal is one, and a lost answer is none', async () => {
 test('who may ask the marketplaces for what', async () => {
   await openStore()
   const order = shop.cloud.orderOnline(company(), { source: 'ifood' })
-  const ask = (route: string, data?: Fields) => shop.invoke('delivery:channel430', { route, data } as never)
+  const ask = (route: unknown, data?: Fields) => shop.invoke('delivery:channel430', { route, data } as never)
   expect(await ask('finance', { provider: 'ifood', kind: 'sales' })).toMatchObject({ result: { sales: [{}] } })
   expect(await shop.invoke('delivery:overview428', { report: true })).toMatchObject({
     total: 1,
@@ -197,9 +199,14 @@ test('who may ask the marketplaces for what', async () => {
   await ask('command', { id: order.id, action: 'accept', requestKey: 'a' })
   expect(order.status).toBe('confirmed')
   expect(await shop.invoke('delivery:overview428', { report: true })).not.toHaveProperty('channels')
-  await expect(ask('finance')).rejects.toThrow('Sem permissão para consultar o financeiro.')
-  await expect(ask('command', { action: 'cancel' })).rejects.toThrow('Somente o administrador pode executar esta ação.')
-  await expect(ask('requests')).rejects.toThrow('Somente o administrador pode revisar')
+  // A list reads like a text, and capitals may mean the same to the cloud.
+  for (const spelt of [(text: string) => text, (text: string) => [text]]) {
+    await expect(ask(spelt('finance'))).rejects.toThrow('Sem permissão para consultar o financeiro.')
+    for (const action of ['cancel', 'CANCEL', 'request_driver', 'refund', spelt('cancel')])
+      await expect(ask(spelt('command'), { id: order.id, action })).rejects.toThrow('Somente o administrador pode')
+    for (const route of ['requests', 'request-response'])
+      await expect(ask(spelt(route))).rejects.toThrow('Somente o administrador pode revisar')
+  }
   await expect(ask('../sync/push')).rejects.toThrow('Consulta inválida.')
   await expect(shop.invoke('delivery:settings:save', { enabled: false })).rejects.toThrow('não tem permissão')
 })

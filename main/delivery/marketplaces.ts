@@ -14,7 +14,10 @@ export type MarketplaceRoute = (typeof reads)[number] | (typeof writes)[number]
 /** Somebody looks at these lists: what is sent in the background must not keep them from saying that they are old. */
 const watched = { priority: 'realtime' } as const
 
-const isOneOf = (names: readonly string[], name: unknown) => names.includes(String(name))
+/** What whoever sells does with an order there. Any other command costs money or gives it back. */
+const everydayActions = ['accept', 'prepare', 'ready', 'dispatch'] as const
+
+const isOneOf = (names: readonly string[], name: string) => names.includes(name)
 
 /** Named fields as texts; what is missing isn't asked for. */
 const query = (data: Fields, names: readonly string[]) =>
@@ -22,16 +25,23 @@ const query = (data: Fields, names: readonly string[]) =>
     names.flatMap(name => (data[name] === undefined || data[name] === null ? [] : [[name, String(data[name])]])),
   )
 
-export async function askMarketplace({ route, data }: { route: MarketplaceRoute; data?: Fields }): Promise<Fields> {
+type Asked = { route: MarketplaceRoute; data?: Fields }
+
+export async function askMarketplace({ route: named, data }: Asked): Promise<Fields> {
+  // Read once, as texts: what the cloud gets is what the right was asked for.
+  const route = textOf(named)
+  const asked = recordOf(data)
+  const action = textOf(asked.action)
   const sends = isOneOf(writes, route)
   if (!sends && !isOneOf(reads, route)) throw new Error('Consulta inválida.')
-  const asked = recordOf(data)
-  assertMarketplaceRight(route, asked)
+  assertMarketplaceRight(route, action)
 
   const path = `/api/delivery430/${route}`
   const once = { timeout: 25_000, retries: 0, cacheTtl: 0 }
-  if (sends)
-    return serverRequest(path, { ...once, method: 'POST', body: asked, priority: 'interactive' }).catch(unanswered)
+  if (sends) {
+    const body = route === 'command' ? { ...asked, action } : asked
+    return serverRequest(path, { ...once, method: 'POST', body, priority: 'interactive' }).catch(unanswered)
+  }
   const filters = query(asked, ['provider', 'from', 'to', 'kind', 'page', 'id']).toString()
   const answer = await serverRequest(path + (filters && `?${filters}`), { ...once, ...watched })
   return route === 'orders' || route === 'requests' ? withList(answer) : answer
@@ -49,11 +59,11 @@ function unanswered(error: unknown): Fields {
   return { unanswered: true, message: 'O canal não confirmou. Confira a situação do pedido antes de repetir.' }
 }
 
-function assertMarketplaceRight(route: MarketplaceRoute, { action }: Fields): void {
+function assertMarketplaceRight(route: string, action: string): void {
   if (currentOperatorIsOwnerAdmin()) return
   if (route === 'finance' && !currentOperatorHas('reports'))
     throw new Error('Sem permissão para consultar o financeiro.')
-  if (route === 'command' && ['cancel', 'request_driver'].includes(textOf(action)))
+  if (route === 'command' && !isOneOf(everydayActions, action))
     throw new Error('Somente o administrador pode executar esta ação.')
   if (route === 'requests' || route === 'request-response')
     throw new Error('Somente o administrador pode revisar cancelamentos e reembolsos.')

@@ -11,7 +11,7 @@ const purposeCode = "COALESCE(NULLIF(m.purpose_code, ''), 'other')"
 
 /** What was put into the drawers and taken out of them, the newest first; all of it unless `most` says how much. */
 export const drawerMovements = ({ from, until }: Span, purposes: Labels, most = -1, skipped = 0): DrawerMovement[] =>
-  statement<DrawerMovement>(
+  statement<PlainMovement>(
     state.db,
     `SELECT m.id, m.cash_session_id, m.type, COALESCE(m.amount, 0) AS amount, m.created_at,
        COALESCE(NULLIF(m.payment_method, ''), 'cash') AS payment_method,
@@ -28,13 +28,23 @@ export const drawerMovements = ({ from, until }: Span, purposes: Labels, most = 
      WHERE ${within} ORDER BY m.created_at DESC, m.id DESC LIMIT @most OFFSET @skipped`,
   )
     .all({ from, until, most, skipped })
-    .map(movement => ({
-      ...movement,
-      movement_type: movement.type === 'supply' ? 'Suprimento' : 'Sangria / saída',
-      purpose_label: purposes[movement.purpose_code] ?? 'Outro',
-      payment_method_label: drawerPaymentLabels[movement.payment_method] ?? movement.payment_method,
-      cash_label: `Caixa ${movement.register_code} • ${movement.device_name}`,
-    }))
+    .map(inWords(purposes))
+
+export type PlainMovement = Omit<
+  DrawerMovement,
+  'movement_type' | 'purpose_label' | 'payment_method_label' | 'cash_label'
+>
+
+/** Of any register. */
+export const inWords =
+  (purposes: Labels) =>
+  (movement: PlainMovement): DrawerMovement => ({
+    ...movement,
+    movement_type: movement.type === 'supply' ? 'Suprimento' : 'Sangria / saída',
+    purpose_label: purposes[movement.purpose_code] ?? 'Outro',
+    payment_method_label: drawerPaymentLabels[movement.payment_method] ?? movement.payment_method,
+    cash_label: `Caixa ${movement.register_code} • ${movement.device_name}`,
+  })
 
 type DrawerSums = {
   supplies: number

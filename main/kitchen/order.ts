@@ -2,7 +2,7 @@ import { type Fields, idOf, listOf, numberOf, textOf } from '../../common/fields
 import { isRecord, parsed, recordOf } from '../../common/json'
 import { dishName } from '../../common/selling/kitchen'
 import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
-import { orderLine } from '../../common/selling/order-line'
+import { amountOf, orderLine } from '../../common/selling/order-line'
 import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -136,8 +136,7 @@ function ofOrder(order: Fields, source: string): KitchenOrder {
     paymentMethod: first(order, 'payment_detail_method', 'payment_method'),
     paymentCollectedBy: first(order, 'payment_collected_by'),
     paymentCollectedMethod: first(order, 'payment_collected_method'),
-    total:
-      order.total === undefined || order.total === null ? numberOf(order.total_cents) / 100 : numberOf(order.total),
+    total: amountOf(order, ['total'], ['total_cents']),
     items: items.map((item, at) => {
       const { name, variant_name, quantity, unit, notes, total } = orderLine(item, `Item ${at + 1}`)
       return { name: dishName(name, { ...item, variant_name }), quantity, unit, notes, total }

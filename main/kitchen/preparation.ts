@@ -54,6 +54,8 @@ type Sent = {
   source?: string
   operatorName?: string
   notes?: string
+  /** The ticket that this sale sent before. */
+  firstTicketId?: number | null
 }
 
 /** Answers as soon as the order is stored; its paper follows. */
@@ -75,6 +77,7 @@ export function sendToPreparation(asked: Sent = {}) {
     operator_name: textOf(asked.operatorName) || currentOperator?.name || 'Operador',
     items_json: JSON.stringify(items),
     notes: textOf(asked.notes),
+    first_ticket_id: idOf(asked.firstTicketId) || null,
     created_at: stamp,
     updated_at: stamp,
   })

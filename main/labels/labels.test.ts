@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type { LabelRequest } from '../../common/printing/labels'
+import { type LabelRequest, labelDefaults } from '../../common/printing/labels'
 import { julianaPin, openShop, type Shop } from '../../tests/shop'
 import { saveProductSurchargeConfig } from '../catalog/product-surcharge'
 import { setSetting, setSettings } from '../frame/settings'
@@ -153,6 +153,21 @@ test('the next sheet begins where the last one ended, and only after paper came 
       nextPosition: 1,
     },
   )
+})
+
+test('a sheet that is half used keeps its place, whatever is printed or saved meanwhile', async () => {
+  const ids = [String(stockProduct({ name: 'Prego', sku: '123' }))]
+  plugIn()
+  const print = (request: LabelRequest) => shop.invoke('labels:print', { ...labelDefaults, ...request, ids, copies: 2 })
+  // So it was stored when there was one place for all.
+  setSetting('label_layout_v368', JSON.stringify({ ...sheet, startPosition: 40, printerName: printer }))
+  const other = labelPresets.find(({ id }) => id === 'sheet-a4')!
+  const roll = labelPresets.find(({ id }) => id === 'roll-2')!
+  expect(await print(roll)).toMatchObject({ nextPosition: 1 })
+  expect(await print(other)).toMatchObject({ nextPosition: 3 })
+  await shop.invoke('labels:profile-save', { name: 'Bobina', config: roll })
+  expect(await shop.invoke('labels:settings')).toMatchObject({ places: { '5x13': 40, '3x7': 3 } })
+  expect(await print(sheet)).toMatchObject({ nextPosition: 42 })
 })
 
 test('a long batch that ends halfway says how far it came, and the sheet goes on from there', async () => {

@@ -5,7 +5,7 @@ import { deviceRoleState } from '../computer/role'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { emitHostManagedSettingsChanged } from '../settings/host-settings'
-import { keepLabelConfig } from './current'
+import { keepLabels } from './current'
 import { normalizeLayout, savedConfig } from './layout'
 
 type ModelList = 'label_profiles_v368' | 'label_own_profiles'
@@ -39,8 +39,7 @@ export function saveLabelProfile({ name: given, config = {} }: { name: string; c
     setSetting(list, JSON.stringify([...others, model]))
     // One from the time when this computer was no Host would hide it.
     if (isHost) setSetting('label_own_profiles', JSON.stringify(without(modelsIn('label_own_profiles'), name)))
-    // The sheet in the printer is as used up as before.
-    keepLabelConfig(config, normalizeLayout(config).startPosition)
+    keepLabels(config, normalizeLayout(config))
   })()
   if (isHost) {
     emitHostManagedSettingsChanged([list], 'label-profile-save')

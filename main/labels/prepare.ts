@@ -1,8 +1,8 @@
-import type { LabelLayout, LabelRequest } from '../../common/printing/labels'
+import { type LabelLayout, type LabelRequest, sheetOf } from '../../common/printing/labels'
 import { resolveExact } from '../catalog/codes/identity'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { inTurns, withCheck } from '../frame/turns'
-import { readLabelConfig } from './current'
+import { readLabelLook, readSheetPlaces } from './current'
 import { printedCode } from './document/content'
 import { labelDocument } from './document/document'
 import { normalizeLayout } from './layout'
@@ -19,7 +19,8 @@ export function forThisCompany<Result>(work: Generator<void, Result>): Promise<R
 }
 
 export function* checkedLabels(request: LabelRequest): Generator<void, CheckedLabels> {
-  const config = { ...readLabelConfig(), ...request }
+  const look = { ...readLabelLook(), ...request }
+  const config = { ...look, startPosition: request.startPosition ?? readSheetPlaces()[sheetOf(look)] }
   const layout = normalizeLayout(config)
   const keys = chosenKeys(config.ids)
   const rows = yield* labelProductRows([...new Set(keys.map(({ productId }) => productId))])

@@ -1,17 +1,26 @@
-import type { LabelConfig, LabelPreset, LabelPrinter, LabelProfile, LabelRequest } from '../../common/printing/labels'
+import {
+  type LabelConfig,
+  type LabelPreset,
+  type LabelPrinter,
+  type LabelProfile,
+  type LabelRequest,
+  type SheetPlaces,
+  sheetOf,
+} from '../../common/printing/labels'
 import { allowedValue } from '../../common/settings/values'
 import { messageOf } from '../frame/failure'
 import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { listWindowsPrinters } from '../printing/windows/printers'
-import { keepLabelConfig, readLabelConfig } from './current'
+import { keepLabels, readLabelLook, readSheetPlaces } from './current'
 import { labelModels } from './models'
 import { checkedLabels, forThisCompany } from './prepare'
 import { labelPresets } from './presets'
 
 type LabelSettings = {
   config: Partial<LabelConfig>
+  places: SheetPlaces
   profiles: LabelProfile[]
   presets: readonly LabelPreset[]
   companyName: string
@@ -30,14 +39,18 @@ export async function labelSettings(): Promise<LabelSettings> {
     : []
   assertTenantRequestContext(company)
   const measure = (key: 'label_width_mm' | 'label_height_mm') => Number(allowedValue(key, getSetting(key)))
+  const look = readLabelLook()
+  const places = readSheetPlaces()
   return {
     config: {
       widthMm: measure('label_width_mm'),
       heightMm: measure('label_height_mm'),
       printerName: getSetting('label_printer_name') || getSetting('printer_name'),
       silent: false,
-      ...readLabelConfig(),
+      ...look,
+      startPosition: places[sheetOf(look)],
     },
+    places,
     profiles: labelModels(),
     presets: labelPresets,
     companyName: getSetting('company_name'),
@@ -53,6 +66,6 @@ export async function labelSettings(): Promise<LabelSettings> {
 /** Notes from where on the sheet in the printer is free. */
 export async function saveLabelPosition(request: LabelRequest): Promise<{ ok: true; nextPosition: number }> {
   const { config, layout } = await forThisCompany(checkedLabels(request))
-  keepLabelConfig(config, layout.startPosition)
+  keepLabels(config, layout)
   return { ok: true, nextPosition: layout.startPosition }
 }

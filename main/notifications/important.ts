@@ -18,6 +18,7 @@ import { state } from '../frame/state'
 import { ticketDoubt } from '../online-orders/arriving/kitchen-ticket'
 import { orderRoute, waitingNoticeId } from '../online-orders/arriving/notice'
 import { refusedStepNotices } from '../online-orders/outbox/refused'
+import { paidTwiceNotices } from '../sale/store/paid-twice'
 import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../stock/alerts/threshold'
 import { goalNotices } from '../team/achievements'
 import { type NotificationCategory, notificationCategoryEnabled } from './notify'
@@ -221,6 +222,7 @@ const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
   ['failure', fiscalFailures],
   ['failure', closingsToReview],
   ['failure', refusedPaymentNotices],
+  ['failure', paidTwiceNotices],
   ['failure', refusedStepNotices],
   ['reminder', dueReminders],
   ['payable', bills('payable')],

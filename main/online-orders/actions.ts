@@ -1,5 +1,6 @@
 import { idOf, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
+import { isCalledOff } from '../../common/selling/order-steps'
 import { onlineOrderOutbox } from '../database/schema/storefront'
 import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'
@@ -7,10 +8,11 @@ import { state } from '../frame/state'
 import { emitPdvNotification } from '../notifications/notify'
 import { type OnlineOrderDetail, onlineDetail } from './detail'
 import { cacheOnlineOrders, inboxRow, markSeenLocal } from './inbox'
+import { tellMoneyBack } from './money-back'
 import { operatorName } from './open-order'
 import { orderActionPatch } from './outbox/action-patch'
 import { sendOrderNews } from './outbox/background'
-import { saleOfOrder } from './sale-of-order'
+import { chargeOfOrder } from './sale-of-order'
 
 /** What somebody says about a step. */
 export type ActionDetails = {
@@ -73,20 +75,24 @@ export function takeOrderAction({ id, action, ...details }: ActionDetails & { id
   })
   markSeenLocal(id, operator)
   sendOrderNews()
-  remindOfSale(id)
+  tellOfMoney(id)
   const detail = onlineDetail(id)
   return { ok: true as const, queued: true, syncing: true, outboxId, order: detail.order, detail }
 }
 
-/** An order that is called off leaves the sale that charged it: money and goods come back with that one alone. */
-function remindOfSale(orderId: unknown): void {
-  const calledOff = ['cancelled', 'refunded', 'rejected'].includes(inboxRow(idOf(orderId))!.status)
-  const sale = calledOff && saleOfOrder(orderId)
-  if (!sale) return
-  emitPdvNotification({
-    title: 'O pedido foi cobrado no caixa',
-    body: `Cancele também a venda ${sale.number}: o dinheiro e o estoque voltam com ela.`,
-    route: sale.id > 0 ? `/vendas?sale=${sale.id}` : '/vendas',
-    type: 'error',
-  })
+/** An order that is called off leaves the money where it is: with the sale that charged it, or outside the shop. */
+function tellOfMoney(orderId: unknown): void {
+  const id = idOf(orderId)
+  const row = inboxRow(id)!
+  const charge = isCalledOff(row) && chargeOfOrder(id)
+  if (!charge) return
+  const { by, sale } = charge
+  if (by === 'site') tellMoneyBack(id, { ...storedRecord(row.order_json), ...row })
+  else
+    emitPdvNotification({
+      title: 'O pedido foi cobrado no caixa',
+      body: `Cancele também a venda ${sale?.number ?? 'no caixa que a fez'}: o dinheiro e o estoque voltam com ela.`,
+      route: sale && sale.id > 0 ? `/vendas?sale=${sale.id}` : '/vendas',
+      type: 'error',
+    })
 }

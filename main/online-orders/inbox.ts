@@ -1,5 +1,6 @@
 import { type Fields, idOf, textOf } from '../../common/fields'
 import { isRecord, storedRecord } from '../../common/json'
+import { deviceRoleState } from '../computer/role'
 import type { onlineOrderInbox } from '../database/schema/storefront'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
@@ -8,6 +9,7 @@ import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { inTurns, withCheck } from '../frame/turns'
+import { isPaidInVain, tellMoneyBack } from './money-back'
 import { activeStatuses, closedStatuses, normalizeOrder, type OnlineOrder } from './order'
 import { asCloudSays, waitingSteps, withSteps } from './outbox/waiting-steps'
 
@@ -41,6 +43,7 @@ export function cacheOnlineOrders(copies: unknown): CachedOrders {
   const cached: CachedOrders = { fresh: [], count: 0, changed: 0 }
   if (!Array.isArray(copies)) return cached
   cached.count = copies.length
+  const paidInVain: OnlineOrder[] = []
   const isNews = newsRule()
   const forgotten = idOf(getSetting('online_orders_forgotten_id'))
   const told = idOf(getSetting('online_orders_told_id'))
@@ -63,12 +66,17 @@ export function cacheOnlineOrders(copies: unknown): CachedOrders {
         const row: Fields = { ...order, order_json, cached_at: now(), announced_at }
         statement(state.db, write).run(Object.fromEntries(columns.map(name => [name, row[name]])))
         cached.changed++
-        if (before) continue
+        if (before) {
+          if (isPaidInVain(storedRecord(before.order_json), merged)) paidInVain.push(order)
+          continue
+        }
         acknowledge(remote_id)
         if (activeStatuses.has(order.status)) cached.fresh.push(order)
       }
     })
     .immediate()
+  // Each register hears of it; one of them tells it.
+  if (deviceRoleState().isHost) for (const order of paidInVain) tellMoneyBack(order.remote_id, order)
   return cached
 }
 

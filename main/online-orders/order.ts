@@ -1,5 +1,7 @@
 import { type Fields, idOf, isSet, numberOf, textOf } from '../../common/fields'
 import { isRecord } from '../../common/json'
+import { toCents } from '../../common/money'
+import { amountOf } from '../../common/selling/order-line'
 import { now } from '../frame/clock'
 
 /** An order from outside the shop: all that its channel said, with the fields that everybody reads made sure. */
@@ -99,7 +101,7 @@ export function normalizeOrder(given: unknown): OnlineOrder {
   const remote_id = orderIdOf(copy)
   const paid = isPaid(copy)
   const created = wordOf(copy.created_at)
-  const { total, total_cents } = copy
+  const total = amountOf(copy, ['total'], ['total_cents'])
   return {
     ...copy,
     remote_id,
@@ -108,8 +110,8 @@ export function normalizeOrder(given: unknown): OnlineOrder {
     customer_phone: wordOf(copy.customer_phone),
     customer_email: wordOf(copy.customer_email),
     customer_document: wordOf(copy.customer_document),
-    total: isThere(total) ? numberOf(total) : numberOf(total_cents) / 100,
-    total_cents: Math.round(isThere(total_cents) ? numberOf(total_cents) : numberOf(total) * 100),
+    total,
+    total_cents: isThere(copy.total_cents) ? Math.round(numberOf(copy.total_cents)) : toCents(total),
     status: wordOf(copy.status) || 'created',
     approval_status: wordOf(copy.approval_status) || 'pending',
     preparation_status: wordOf(copy.preparation_status) || 'pending',

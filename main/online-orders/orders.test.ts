@@ -197,6 +197,10 @@ test.each([
     { remote_id: 6, total_cents: 1250 },
   ],
   [
+    { id: 9, total: 'R$ 1.012,50' },
+    { total: 1012.5, total_cents: 101_250 },
+  ],
+  [
     { id: 0, remote_id: 7, total_cents: 990, paid_at: 'ontem' },
     { remote_id: 7, total: 9.9, collection_status: 'paid' },
   ],

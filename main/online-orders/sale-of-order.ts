@@ -1,35 +1,73 @@
-import { idOf } from '../../common/fields'
+import { type Fields, idOf, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
 import { withHostCopy } from '../database/schema/history-names'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
+import type { SaleRow } from '../sale/store/store-sale'
 import { inboxRow } from './inbox'
+import { normalizeOrder } from './order'
 
 /** A sale that charged an order. One of another register has a number below 0. */
 export type OrderSale = { id: number; number: string }
 
+export type OrderCharge = {
+  /** "site" is whoever takes money outside the tills: the store's page, a marketplace, a driver. */
+  by: 'own sale' | 'another till' | 'site'
+  /** Missing where the order alone tells of it: only the Host has the sales of all. */
+  sale?: OrderSale
+  /** Who took the money, by name, as far as the order says it. */
+  collector: string
+}
+
+/** One of an order's sales, which is looked at by itself: what else charged the order? */
+export type ChargingSale = Pick<SaleRow, 'id' | 'operator_name'>
+
+/**
+ * Who has charged an order, or null while it waits for its money. Whoever charges it, stores or takes back its sale or
+ * issues its note asks here. `besides` is a sale that doesn't count, `order` what the cloud says at this moment.
+ */
+export function chargeOfOrder(
+  orderId: unknown,
+  besides?: ChargingSale,
+  order = storedOrder(orderId),
+): OrderCharge | null {
+  const sale = saleOfOrder(orderId, besides?.id)
+  if (sale) return { by: sale.id > 0 ? 'own sale' : 'another till', sale, collector: '' }
+  if (normalizeOrder(order).collection_status !== 'paid') return null
+  const collector = textOf(order.payment_collected_by)
+  if (order.payment_collected_channel !== 'caixa') return { by: 'site', collector }
+  // What the sale itself has told of its money proves no other one.
+  const isItsOwn = besides && (!collector || collector === besides.operator_name)
+  return isItsOwn ? null : { by: 'another till', collector }
+}
+
+const storedOrder = (orderId: unknown): Fields => storedRecord(inboxRow(idOf(orderId))?.order_json)
+
+/** The same for whoever is at the till. */
+export const alreadyPaid = (orderId: unknown, charge: OrderCharge): string =>
+  `O pedido ${inboxRow(idOf(orderId))?.order_number ?? orderId} já estava pago ${howCharged(charge)}.`
+
+function howCharged({ by, sale, collector }: OrderCharge): string {
+  if (sale) return `pela venda ${sale.number}`
+  if (!collector) return by === 'site' ? 'pela internet' : 'em outro caixa'
+  return `${by === 'site' ? 'fora do caixa' : 'no caixa'} (recebido por ${collector})`
+}
+
 /** A sale that was taken back charges nothing: its order waits for its payment again. */
 const charging = "online_order_id <> '' AND status NOT IN ('cancelled', 'refunded')"
 
-/** The sale that charged an order, at whichever register this computer knows of; null while it waits for its payment. */
-export function saleOfOrder(orderId: unknown): OrderSale | null {
+/** The sale that charged an order, at whichever register this computer knows of; an own one before others. */
+export function saleOfOrder(orderId: unknown, besides = 0): OrderSale | null {
   const id = idOf(orderId)
   const sale =
     id &&
     statement<OrderSale>(
       state.db,
-      `SELECT id, number FROM ${withHostCopy('sales')} WHERE online_order_id = ? AND ${charging} LIMIT 1`,
-    ).get(String(id))
+      `SELECT id, number FROM ${withHostCopy('sales')} WHERE online_order_id = ? AND ${charging} AND id <> ?
+       ORDER BY id DESC LIMIT 1`,
+    ).get(String(id), besides)
   return sale || null
 }
-
-/** A till took the money of this order: only the Host has the sales of all, and others know it by the order alone. */
-export function isCollectedAtTill(orderId: unknown): boolean {
-  const { collection_status, payment_collected_channel } = storedRecord(inboxRow(idOf(orderId))?.order_json)
-  return collection_status === 'paid' && payment_collected_channel === 'caixa'
-}
-
-export const isChargedElsewhere = (orderId: unknown): boolean => !saleOfOrder(orderId) && isCollectedAtTill(orderId)
 
 /** The numbers of all orders that were charged, as a query. Tables and marketplaces write names of their own there. */
 export const chargedOrders = `SELECT DISTINCT CAST(online_order_id AS INTEGER) FROM ${withHostCopy('sales')}

@@ -1,6 +1,7 @@
 import { toCents } from '../../common/money'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { tenantRequestContext } from '../frame/tenant-context'
+import { confirmed, mayHaveArrived } from '../server/outcome'
 import { type CloudRecord, serverRequest } from '../server/request'
 import { cachedManualPixConfig, type ManualPixConfig } from './manual-pix'
 import { validatePixPayload } from './pix/emv'
@@ -158,9 +159,17 @@ export async function pixChargeStatus(request: PixStatusRequest = {}): Promise<C
 
 type PointOrder = { amount: number; paymentType: string; description?: string; externalReference?: string }
 
-/** The amount on the display of the card terminal that the provider knows. */
-export const createPointOrder = (order: PointOrder): Promise<CloudRecord> =>
-  serverRequest('/api/point/order', { method: 'POST', body: order })
+/**
+ * The amount on the display of the card terminal that the provider knows. Where only the answer was lost, it may stand there:
+ * the till then asks again under the same reference.
+ */
+export async function createPointOrder(order: PointOrder): Promise<CloudRecord> {
+  const answer = await serverRequest('/api/point/order', { method: 'POST', body: order }).catch(error => {
+    if (mayHaveArrived(error)) return { unheard: true }
+    throw error
+  })
+  return confirmed(answer)
+}
 
 export const pointOrderStatus = (order: { orderId?: string }): Promise<CloudRecord> =>
   serverRequest('/api/point/status', { method: 'POST', body: order })

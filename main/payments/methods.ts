@@ -54,7 +54,7 @@ export const hasPayments = (id: number): boolean =>
 /** The methods in the order of the till. Of the PIX methods only the one whose provider is in use is offered. */
 export function paymentMethodList({ activeOnly = false } = {}): DecoratedPaymentMethod[] {
   const mode = normalizePixProvider(getSetting('pix_preferred_mode'))
-  return statement<PaymentMethod>(state.db, 'SELECT * FROM payment_methods ORDER BY sort_order, name')
+  return statement<PaymentMethod>(state.db, 'SELECT * FROM payment_methods ORDER BY sort_order, pdv_fold(name)')
     .all()
     .filter(row => (!activeOnly || row.active === 1) && pixMethodMatches(row, mode === 'none' ? 'manual' : mode))
     .map(decoratePaymentMethodRow)

@@ -142,10 +142,15 @@ export async function changePixMethod(request: PixRelease = {}): Promise<Changed
   }
 }
 
-type PixCancellation = PixRelease & { reason?: string; pin?: string }
+type PixCancellation = PixRelease & {
+  reason?: string
+  pin?: string
+  /** The money is here and its sale cannot be stored: whoever answers for it gives it back. */
+  received?: boolean
+}
 
 /** Gives a waiting charge up together with its sale. An owner or administrator answers for it. */
-export async function cancelPixCharge({ reason, pin, ...request }: PixCancellation = {}) {
+export async function cancelPixCharge({ reason, pin, received = false, ...request }: PixCancellation = {}) {
   const why = String(reason ?? '').trim()
   if (!why) throw new Error('Informe o motivo do cancelamento.')
   const approver = authorizeOwnerAdminPin(pin, 'cancelar uma venda com PIX aguardando')
@@ -155,13 +160,15 @@ export async function cancelPixCharge({ reason, pin, ...request }: PixCancellati
     ? { approved: false, remoteCancelled: true, warning: '' }
     : await cancelAtProvider(charge, why)
   assertTenantRequestContext(context)
-  audit(approver.id, given.approved ? 'pix.pending_cancel_blocked_paid' : 'pix.pending_cancelled', {
+  const ok = received || !given.approved
+  audit(approver.id, ok ? 'pix.pending_cancelled' : 'pix.pending_cancel_blocked_paid', {
     ...charge,
     reason: why,
     operatorId: state.currentOperator?.id ?? null,
     ...given,
+    ...(received && { received }),
   })
-  return { ok: !given.approved, paymentId: charge.paymentId, ...given }
+  return { ok, paymentId: charge.paymentId, ...given }
 }
 
 async function cancelAtProvider({ paymentId, provider, tabId }: ReturnType<typeof chargeOf>, reason: string) {

@@ -12,6 +12,7 @@ import { catalogChannels } from '../catalog/channels'
 import { catalogImageChannels } from '../catalog/images/channels'
 import { catalogSpreadsheetChannels } from '../catalog/import/channels'
 import { cleanupChannels } from '../cleanup/execute'
+import { ownerQuestionChannels } from '../computer/owner-questions'
 import { creditChannels } from '../credit/channels'
 import { customerChannels } from '../customers/channels'
 import { addressChannels } from '../delivery/address/channels'
@@ -102,6 +103,7 @@ export const channelGroups = [
   cashChannels,
   hostOperationChannels,
   syncChannels,
+  ownerQuestionChannels,
   saleChannels,
   posDisplayChannels,
   catalogChannels,

@@ -2,6 +2,7 @@ import { letOrdersOutliveCustomers } from '../../modules/gas/main/orders/older-f
 import { installDeliverySearch } from '../../modules/gas/main/report/overview'
 import { seedNotificationRules } from '../../modules/petshop/main/messages/first-rules'
 import { recountCredits } from '../../modules/petshop/main/plans/balance'
+import { tellOldCredits } from '../../modules/petshop/main/plans/used-elsewhere'
 import { identifyPets } from '../../modules/petshop/main/records/identities'
 import { installPetSearch } from '../../modules/petshop/main/records/search'
 import { protectOldDeviceCodes } from '../../modules/repairs/main/orders/device-code'
@@ -157,6 +158,7 @@ export const programSteps: Step[] = [
   { name: 'credit_receipts', fills: seenTable, run: rebuildCreditReceipts },
   { name: 'cancelled_sale_credit_repair_version', once: '1', alone: true, run: repairCancelledSaleCreditLinks },
   { name: 'old_containers_announced', once: '1', run: announceOldContainers },
+  { name: 'old_plan_credits_told', once: '1', run: tellOldCredits },
 
   { name: 'Notas fora da fila', later: queueForgottenSales },
   { name: 'Histórico de vendas importado', later: storeSheetSales },

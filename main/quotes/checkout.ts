@@ -74,12 +74,6 @@ export function quoteForSale(quoteId: number, asked: readonly Fields[]): QuoteFo
 
 const quoteOf = (id: number) => statement<QuoteRow>(state.db, 'SELECT * FROM service_quotes WHERE id = ?').get(id)
 
-/** Whether a quote still waits for its sale: somebody may have charged it while this payment was on its way. */
-export function isQuoteUnsold(id: number): boolean {
-  const row = quoteOf(id)
-  return !!row && !row.sale_id
-}
-
 export type QuoteSale = SoldAmounts & {
   saleId: number
   number: string

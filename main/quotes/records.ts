@@ -2,6 +2,7 @@ import { type Fields, idOf, listOf, numberOf, positive, textOf } from '../../com
 import { roundCurrency } from '../../common/money'
 import type { QuoteExtras } from '../../common/selling/quote-extras'
 import { isQuoteOver, quoteStatus } from '../../common/selling/quote-status'
+import { beginAtOwnPlace } from '../computer/own-place'
 import { serviceQuotes } from '../database/schema/service'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
@@ -75,6 +76,7 @@ export function quoteRow(id: unknown): QuoteRow {
 /** Numbers follow the rows of all time, those too that a restored copy lacks; only the date in front is today's. */
 export function nextQuoteNumber(): string {
   const prefix = `ORC-${businessDate().replaceAll('-', '')}-`
+  beginAtOwnPlace(serviceQuotes)
   const last = lastId(state.db, serviceQuotes)
   const taken = statement(state.db, 'SELECT 1 FROM service_quotes WHERE quote_number = ?')
   for (let sequence = last + 1; sequence <= last + 1000; sequence++) {

@@ -1,9 +1,9 @@
 import { idOf } from '../../common/fields'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
-import type { Correction, Decision, SalePart } from '../sale/parts'
+import type { Correction, Decision, PaidDocument, SalePart } from '../sale/parts'
 import type { SaleRow } from '../sale/store/store-sale'
-import { convertQuoteToSale, isQuoteUnsold, quoteForSale } from './checkout'
+import { convertQuoteToSale, quoteForSale } from './checkout'
 import type { QuoteRow } from './records'
 import { snapshotQuoteCheckout, soldColumns } from './snapshot'
 import { withQuoteEvent } from './timeline'
@@ -19,8 +19,7 @@ export const quoteSalePart: SalePart<{ quoteId: number }> = {
       const { lines, discount } = quoteForSale(quoteId, items)
       return { lines, discount, origin: { quoteId }, columns: { quote_id: quoteId } }
     },
-    // Charged by somebody else meanwhile, the quote stays with that sale.
-    whenPaid: document => (isQuoteUnsold(document.origin.quoteId) ? document : null),
+    whenPaid: document => quoteWhenPaid(document.origin.quoteId) ?? { document },
   },
   stored({ id, number, stamp, checkout }, { document }) {
     if (!document) return
@@ -33,6 +32,20 @@ export const quoteSalePart: SalePart<{ quoteId: number }> = {
     else if (correction.settled) markQuotePaid(sale, correction.stamp)
   },
   takenBack: cancelQuote,
+}
+
+/** Charged by somebody else meanwhile, a quote stays with that sale; null while it waits for its money. */
+function quoteWhenPaid(quoteId: number): PaidDocument<never> | null {
+  const quote = statement<Pick<QuoteRow, 'quote_number' | 'sale_id'> & { sale: string | null }>(
+    state.db,
+    `SELECT quote_number, sale_id, sales.number AS sale FROM service_quotes quote
+     LEFT JOIN sales ON sales.id = quote.sale_id AND sales.status NOT IN ('cancelled', 'refunded') WHERE quote.id = ?`,
+  ).get(quoteId)
+  if (quote && !quote.sale_id) return null
+  return {
+    document: null,
+    paidTwice: quote?.sale ? `O orçamento ${quote.quote_number} já estava pago pela venda ${quote.sale}.` : undefined,
+  }
 }
 
 const quotesOf = ({ id }: SaleRow) =>

@@ -1,4 +1,5 @@
 import { currency } from '../../common/money'
+import { allSales } from '../../common/reports/holds'
 import { escapeHtml } from '../../common/text'
 import { ownReach } from '../computer/register'
 import { getSetting } from '../frame/settings'
@@ -30,7 +31,7 @@ export function dailyReportHtml(requested?: string): string {
       ...charged('↳ Taxa de serviço', totals.serviceCharges),
       ...charged('↳ Outras taxas', totals.otherCharges),
       amountRow('Descontos concedidos', totals.discounts, '- '),
-      amountRow('Total vendido', totals.revenue),
+      amountRow('Total vendido', totals.revenue, '', allSales),
       ...resultRows(totals),
       amountRow('Ticket médio', totals.averageTicket),
       section('FORMAS DE PAGAMENTO'),

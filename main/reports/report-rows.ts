@@ -31,7 +31,8 @@ export const amountRow = (label: string, amount: Amount, sign: Sign = '', ...lin
 export const personRow = (person: string, label: string, amount: Amount, ...lines: string[]): string =>
   rowOf('row', label, currency(amount), lines, person)
 export const smallRow = (label: string, value: string): string => rowOf('row small', label, value)
-export const grandRow = (label: string, amount: Amount): string => rowOf('row grand', label, currency(amount))
+export const grandRow = (label: string, amount: Amount, ...lines: string[]): string =>
+  rowOf('row grand', label, currency(amount), lines)
 
 /** From what was sold to what is left of it. Only goods with costs of their own, such as a package, have the second row. */
 export const resultRows = (of: {

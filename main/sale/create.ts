@@ -1,4 +1,4 @@
-import { isSet } from '../../common/fields'
+import { isSet, textOf } from '../../common/fields'
 import type { SoldLine } from '../../common/selling/agreement'
 import type { DocumentType, SalePayload, SaleResult, StockUpdate } from '../../common/selling/sale'
 import { shownStocks } from '../catalog/decorate'
@@ -9,30 +9,41 @@ import { saleForOperatorsEyes } from '../sales-history/profit'
 import { isCloudSilent } from '../server/memory'
 import { checkoutOf } from './agreement/as-agreed'
 import type { Checkout } from './checkout/checkout'
+import { newsOfDocument } from './checkout/document'
 import { currentSession, requestIdOf } from './checkout/prepare'
 import { orderOfSale } from './parts'
 import { afterSale } from './store/after-sale'
 import { type SaleRow, type StoredSale, saleOfRequest, storeSale } from './store/store-sale'
 
-/** Prices, checks and stores a sale exactly once. Up to the commit nothing waits, so nothing can come in between. */
+/**
+ * Prices, checks and stores a sale exactly once. From the first check to the commit nothing waits, so nothing can come in
+ * between.
+ */
 export async function createSale(payload: SalePayload): Promise<SaleResult> {
-  const session = currentSession()
+  currentSession()
   const items = Array.isArray(payload?.items) ? payload.items : []
   const known = saleOfRequest(requestIdOf(payload))
   if (known) return replayOf(known)
+  const news = isMoneyIn(payload) ? null : newsOfDocument(payload)
+  if (news) await news
 
-  const checkout = checkoutOf({ ...payload, items }, session)
+  const checkout = checkoutOf({ ...payload, items }, currentSession())
   const stored = storeSale(checkout)
   if (stored.replay) return replayOf(stored.sale)
   const answer = resultOf(stored, checkout)
 
-  const { whatsappAutomationScheduled, receiptPrintJob } = afterSale(checkout, stored)
+  const { whatsappAutomationScheduled, receiptPrintJob, paidTwice } = afterSale(checkout, stored)
   return {
     ...answer,
     whatsappAutomationScheduled,
+    ...(paidTwice && { paidTwice }),
     ...(receiptPrintJob ? { receiptPrintHandled: true as const, receiptPrintJob } : {}),
   }
 }
+
+/** A charge was confirmed outside: whoever else has paid, the sale is stored at once. */
+const isMoneyIn = ({ payments }: SalePayload): boolean =>
+  Array.isArray(payments) && payments.some(payment => textOf(payment?.externalPaymentId) !== '')
 
 function answerOf(sale: SaleRow): SaleResult {
   const fiscalRequired = isSet(sale.fiscal_requested)

@@ -35,7 +35,7 @@ const laundry: SalePart<{ ticket: number }> = {
       const lines = [{ id: shirt, quantity: 2, [agreedPrice]: 7 }]
       return { lines, discount: 4, origin, columns: { online_order_id: `L${origin.ticket}` } }
     },
-    whenPaid: document => (refuses === 'whenPaid' ? null : document),
+    whenPaid: document => ({ document: refuses === 'whenPaid' ? null : document }),
   },
   check: (_, { document }) => hear('check', document?.origin.ticket),
   stored({ id, number, answer }, { document }) {

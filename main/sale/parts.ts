@@ -16,7 +16,7 @@ import type { SaleRow } from './store/store-sale'
  * To add one, write the entry beside the rules that it calls (`main/tables/sale-part.ts` shows how) and name it in
  * `main/program/sale-parts.ts`. Every member but the name is optional. They hold for all parts:
  * - They are called for every sale, in the order of the list. Answer quickly that a sale is none of yours.
- * - They run at once and wait for nothing, so that what was checked still holds when it is written.
+ * - All but `hear` run at once and wait for nothing, so that what was checked still holds when it is written.
  * - An `Error` that one throws is read by the operator. Inside a transaction it takes everything back.
  * - What lies outside the database (printers, the cloud, pushes) stays untouched: a sale is also tried out and taken back.
  */
@@ -31,10 +31,15 @@ export type SalePart<Origin = unknown> = {
     /** Reads what it charges where it is stored, or refuses. Of the page only the lines that it asks for count. */
     read(payload: SalePayload): SaleDocument<Origin>
     /**
-     * The document of a sale that was agreed on, now that its money has come in; null when another sale has charged it
-     * meanwhile. Without this member it is as it was.
+     * Asks outside this computer how the document stands, where others can charge it, too. Runs before its money is taken,
+     * while the customer waits: it ends after two seconds at most, and never fails.
      */
-    whenPaid?(document: ChargedDocument<Origin>): ChargedDocument<Origin> | null
+    hear?(payload: SalePayload): Promise<void>
+    /**
+     * What became of the document of a sale that was agreed on, now that its money has come in. Without this member it is
+     * as it was.
+     */
+    whenPaid?(document: ChargedDocument<Origin>): PaidDocument<Origin>
   }
 
   /**
@@ -88,6 +93,18 @@ export type SalePart<Origin = unknown> = {
   /** Follows a return of goods or money, or the cancellation of one, in its transaction. */
   returned?(saleId: number, goods: Returned): void
 
+  /**
+   * What a sale means for records that the Host keeps, such as a bath that a plan paid at a till: fields of the sale's record
+   * in the cloud, by names of this part's own. All of it is told again whenever the sale is sent, and the cloud may drop it.
+   */
+  news?(sale: SaleRow): Fields
+
+  /**
+   * On the Host: takes over what such a record of another register's sale tells. It comes more than once, and a new Host hears
+   * of all sales there ever were, so each piece has an id by which the Host's records, which travel, know that it counts.
+   */
+  heard?(told: Fields, register: string): void
+
   /** What a fiscal note says about a sale besides its lines ("placa ABC1D23"); else ''. All parts share 500 characters. */
   fiscalText?(saleId: number): string
 
@@ -135,6 +152,17 @@ export type SaleDocument<Origin = unknown> = DocumentForSale & {
 
 /** What a sale keeps of its document while it is checked, paid and stored. */
 export type ChargedDocument<Origin = unknown> = Omit<SaleDocument<Origin>, 'lines' | 'discount'> & { part: string }
+
+/** What became of a document while its money was on the way. */
+export type PaidDocument<Origin = unknown> = {
+  /** Null when it is no longer this sale's: another one has charged it, or it was removed. */
+  document: ChargedDocument<Origin> | null
+  /**
+   * How somebody else has paid it meanwhile, as a whole sentence: "O orçamento 12 já estava pago pela venda V1." Whoever is
+   * at the till reads it, and gives money back.
+   */
+  paidTwice?: string
+}
 
 export type PaidAhead = RowOf<typeof tablePartialPayments>
 

@@ -1,6 +1,7 @@
 import { type Fields, idOf, textOf } from '../../common/fields'
 import { normalizeSha256 } from '../../common/text'
 import { hardwareIdentityHash } from '../computer/identity'
+import { replacedRegisters } from '../computer/registers-in-copy'
 import { deviceRoleState } from '../computer/role'
 import { statement } from '../database/statements'
 import { deviceFingerprint, getSetting } from '../frame/settings'
@@ -16,7 +17,7 @@ export type SaleOrigin = {
   registerCode: string
 }
 
-/** What this computer may do with a sale. Screens offer exactly that. */
+/** What this computer may do with a sale, by where it was made. What else stands against a step says `soldObstacle`. */
 export type SaleAccess = {
   /** It came from the cloud or from the Host's copy of the company's history. */
   remote: boolean
@@ -60,6 +61,7 @@ function saleOriginIdentity(row: Fields, { remote = false } = {}): SaleOrigin {
 
 /** The first mark that both the sale and this computer have decides. */
 function madeHere({ deviceId, hardwareHash, fingerprint }: SaleOrigin): boolean {
+  if (replacedRegisters().includes(fingerprint)) return true
   const pairs = [
     [deviceId, getSetting('cloud_device_id').trim()],
     [hardwareHash, normalizeSha256(hardwareIdentityHash())],

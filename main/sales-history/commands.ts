@@ -1,6 +1,9 @@
 import { isValidCpfCnpj } from '../../common/documents'
 import { type Fields, listOf, textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
+import { giveBackText, nothingToGiveBack } from '../../common/selling/money-back'
+import { isCreditReceiptRow } from '../../common/selling/sale-record'
+import { soldObstacle } from '../../common/selling/sale-steps'
 import { digitsOf } from '../../common/text'
 import { statement } from '../database/statements'
 import { makeOutTo } from '../fiscal/fiscalize/make-out'
@@ -108,6 +111,7 @@ async function fiscalizeForHost(payload: Fields): Promise<CommandResult> {
 async function cancelForHost(payload: Fields): Promise<CommandResult> {
   const sale = saleOf(first(payload, 'saleUuid', 'saleSyncUuid', 'syncUuid'))
   if (!sale) throw new Error('A venda não existe neste caixa responsável. Sincronize e tente novamente.')
+  if (isCreditReceiptRow(sale)) throw new Error(soldObstacle(sale, 'cancel'))
   const cancelled = await cancelSaleAuthoritatively({
     saleId: sale.id,
     reason: textOf(payload.reason),
@@ -116,8 +120,9 @@ async function cancelForHost(payload: Fields): Promise<CommandResult> {
       name: first(payload, 'approvedByName', 'adminName', 'requestedBy') || 'Administrador do Host',
     },
     source: first(payload, 'source') || 'host_remote_command',
+    fromElsewhere: true,
   })
-  return { ...cancelled, saleUuid: sale.sync_uuid }
+  return { ...cancelled, message: giveBackText({ ...nothingToGiveBack, ...cancelled }), saleUuid: sale.sync_uuid }
 }
 
 function changePaymentForHost(payload: Fields): CommandResult {

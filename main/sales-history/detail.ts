@@ -45,7 +45,10 @@ export type SaleDetailAnswer = {
   sync_uuid?: string
   originDevice?: SaleOrigin
   receiptSnapshot?: unknown
-  /** What the Host last asked that register to do with it: "pending", "applied" or "failed" with its reason. */
+  /**
+   * What the Host last asked that register to do with it: "pending", "applied" or "failed" with its reason; "in vain" where
+   * another register has taken its place since.
+   */
   last_action?: { type: string; status: string; error: string } | null
   /** An order of the shop's site. */
   online?: true

@@ -102,8 +102,8 @@ const itemQuery = `
   ORDER BY i.id`
 
 const paymentQuery = `
-  SELECT sp.*, t.nsu AS tef_nsu, t.authorization_code AS tef_authorization_code, t.card_brand AS tef_card_brand,
-    t.card_last4 AS tef_card_last4, t.status AS tef_status
+  SELECT sp.*, (SELECT kind FROM payment_methods WHERE id = sp.payment_method_id) AS kind, t.nsu AS tef_nsu,
+    t.authorization_code AS tef_authorization_code, t.card_brand AS tef_card_brand, t.card_last4 AS tef_card_last4, t.status AS tef_status
   FROM sale_payments sp
   LEFT JOIN tef_transactions t ON t.id = (SELECT max(id) FROM tef_transactions
     WHERE provider_reference = sp.external_payment_id AND COALESCE(sp.external_payment_id, '') <> '')

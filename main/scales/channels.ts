@@ -8,6 +8,7 @@ import { publicSettings } from '../settings/page-access'
 import type { Detected, DetectRequest } from './connection/service'
 import { parseScaleBarcode } from './label/parse'
 import { previewScaleLabel } from './label/preview'
+import { taughtContents } from './label/taught'
 import { listScalePorts, scaleService, scaleStatusPayload, startScaleSerial, stopScaleSerial } from './serial'
 
 const identityKeys = ['scale_serial_number', 'scale_serial_vendor_id', 'scale_serial_product_id'] as const
@@ -72,4 +73,5 @@ export const scaleChannels = byOperator({
   'scale:request': () => scaleService().request(),
   'scale:parse-barcode': parseScaleBarcode,
   'scale:preview-barcode': previewScaleLabel,
+  'scale:label-contents': taughtContents,
 })

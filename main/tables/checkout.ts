@@ -4,8 +4,8 @@ import type { OperatorView } from '../../common/people/operator'
 import { statement } from '../database/statements'
 import { formatBusinessDateTime } from '../frame/clock'
 import { state } from '../frame/state'
-import { agreedPrice } from '../sale/sale-line'
-import { openItems, unlinkedPartials } from './open-bill'
+import { agreedPrice, handedOver } from '../sale/sale-line'
+import { openItems, paidAhead, unlinkedPartials } from './open-bill'
 import type { TableItem, TablePartial } from './types'
 
 /** What a table's final sale settles. */
@@ -38,6 +38,7 @@ function tableLine(row: TableItem, hint: Fields = {}): Fields {
     unit: row.unit,
     price: row.unit_price,
     [agreedPrice]: row.unit_price,
+    [handedOver]: true,
     notes: row.notes,
     fraction_mode: row.fraction_mode,
     fraction_preset_id: row.fraction_preset_id || hint.fraction_preset_id,
@@ -49,11 +50,21 @@ function tableLine(row: TableItem, hint: Fields = {}): Fields {
   }
 }
 
-/** The same bill once its money has come in. What was ordered or paid ahead since then belongs to the next one, if there is one. */
+/**
+ * The same bill once its money has come in, and what guests paid meanwhile beyond what is left to pay. What was ordered or
+ * paid ahead since then belongs to the next bill, if there is one. Null when none of the dishes is open any more.
+ */
 export function tableAsAgreed({ id, itemIds, partialIds }: { id: number; itemIds: number[]; partialIds: number[] }) {
-  const goesOn = openItems(id).some(item => !itemIds.includes(item.id))
-  const partials = unlinkedPartials(id).filter(partial => !goesOn || partialIds.includes(partial.id))
-  return { id, itemIds, partials } satisfies TableBill
+  const open = openItems(id)
+  const since = open.filter(item => !itemIds.includes(item.id))
+  if (since.length === open.length) return null
+  const ahead = unlinkedPartials(id)
+  const meanwhile = ahead.filter(partial => !partialIds.includes(partial.id))
+  const left = since.reduce((sum, { total }) => sum + total, 0)
+  return {
+    bill: { id, itemIds, partials: since.length ? ahead.filter(partial => !meanwhile.includes(partial)) : ahead },
+    paidTooMuch: Math.max(0, roundCurrency(paidAhead(meanwhile) - left)),
+  } satisfies { bill: TableBill; paidTooMuch: number }
 }
 
 /** A phone's clock and this computer's differ by a little. */

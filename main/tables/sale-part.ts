@@ -1,4 +1,5 @@
 import { idOf, textOf } from '../../common/fields'
+import { currency } from '../../common/money'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import type { SalePart } from '../sale/parts'
@@ -28,7 +29,14 @@ export const tableSalePart: SalePart<Bill> = {
         prepared: true,
       }
     },
-    whenPaid: document => ({ ...document, paidAhead: tableAsAgreed(document.origin).partials }),
+    whenPaid(document) {
+      const now = tableAsAgreed(document.origin)
+      if (!now) return { document: null, paidTwice: paidMeanwhile(document.origin) }
+      return {
+        document: { ...document, paidAhead: now.bill.partials },
+        paidTwice: tooMuch(document.origin, now.paidTooMuch),
+      }
+    },
   },
   stored({ id, stamp, checkout }, { document }) {
     if (!document) return
@@ -53,6 +61,36 @@ export const tableSalePart: SalePart<Bill> = {
     for (const partial of partialsOf(id)) end(partial, `Venda cancelada: ${reason}`, stamp)
   },
 }
+
+const nameOf = (tableId: number): string =>
+  statement<string>(state.db, 'SELECT name FROM restaurant_tables WHERE id = ?').pluck().get(tableId) ||
+  `Mesa ${tableId}`
+
+/** Who has paid a bill whose dishes are all gone: nobody, where they were taken off it or their sale was taken back. */
+function paidMeanwhile({ id, itemIds }: Bill): string | undefined {
+  const { db } = state
+  const servedAt = statement<string | null>(
+    db,
+    `SELECT min(created_at) FROM restaurant_table_items
+     WHERE status = 'completed' AND id IN (SELECT value FROM json_each(?))`,
+  )
+    .pluck()
+    .get(JSON.stringify(itemIds))
+  if (typeof servedAt !== 'string') return
+  const sale = statement<{ number: string; live: 0 | 1 }>(
+    db,
+    `SELECT number, status NOT IN ('cancelled', 'refunded') AS live FROM sales
+     WHERE table_id = ? AND sale_type <> 'table_partial' AND created_at >= ? ORDER BY live DESC, id DESC LIMIT 1`,
+  ).get(id, servedAt)
+  if (sale && !sale.live) return
+  // A phone tells that it was paid before its sale arrives.
+  return `A conta de ${nameOf(id)} já estava paga ${sale ? `pela venda ${sale.number}` : 'em outro aparelho'}.`
+}
+
+const tooMuch = ({ id }: Bill, amount: number): string | undefined =>
+  amount > 0
+    ? `Devolva ${currency(amount)}: outros clientes de ${nameOf(id)} pagaram enquanto a conta inteira era paga. Se sair do caixa, registre a sangria.`
+    : undefined
 
 const partialsOf = (finalSaleId: number): TablePartial[] =>
   statement<TablePartial>(

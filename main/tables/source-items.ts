@@ -1,4 +1,4 @@
-import { resolveProductIdentity } from '../../common/catalog/identity'
+import { type ProductCandidates, resolveProductIdentity } from '../../common/catalog/identity'
 import { type Fields, idOf, listOf, textOf } from '../../common/fields'
 import { foldSearchText } from '../../common/text'
 import { type DecoratedProductRow, decorateProductRows } from '../catalog/decorate'
@@ -14,7 +14,7 @@ export type SourceProduct = { product: ProductRow | null; matchedBy: string }
 
 /**
  * The product that a stored line means today: by its id, else by its marks, never a guess. Ids differ between computers, and
- * products are deleted while a tab is open.
+ * products are deleted while a tab is open. Where nobody sells such a product any more, it is the one that was sold then.
  */
 export function resolveSourceItem(item: Fields): SourceProduct {
   const byId = productById(idOf(first(item, 'product_local_id', 'local_id', 'productId', 'product_id')))
@@ -28,11 +28,20 @@ export function resolveSourceItem(item: Fields): SourceProduct {
     category: item.category,
     unit: item.unit,
   }
-  const candidates = localProductIdentityCandidates(hints, { activeOnly: true })
-  const { row, ambiguous, matchedBy } = resolveProductIdentity(candidates, hints)
-  if (row) return { product: row, matchedBy }
+  const today = matching(localProductIdentityCandidates(hints, { activeOnly: true }), hints)
+  if (today.product) return today
   const named = productsCalled(hints.name)
   if (named.length === 1) return { product: named[0]!, matchedBy: 'foldedName' }
+  const then = matching({ ...noCandidates, byLocalId: byId ? [byId] : [] }, hints)
+  if (then.product || today.matchedBy) return then.product ? then : today
+  return matching(localProductIdentityCandidates(hints), hints)
+}
+
+const noCandidates = { byCatalogKey: [], byBarcode: [], bySku: [], byName: [], byLocalId: [] }
+
+function matching(candidates: ProductCandidates<ProductRow>, hints: Fields): SourceProduct {
+  const { row, ambiguous, matchedBy } = resolveProductIdentity(candidates, hints)
+  if (row) return { product: row, matchedBy }
   return { product: null, matchedBy: ambiguous ? `ambiguous:${matchedBy || 'identity'}` : '' }
 }
 

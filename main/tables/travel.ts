@@ -6,13 +6,14 @@ import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import type { Source } from '../sync/people/master/travel'
 import { unlinked } from './rows'
+import { billsInWords, hasBill, takeOverBills } from './take-over'
 import type { RestaurantTable } from './types'
 
 type Row = Fields & { id: number; table_id: number }
 
 const itemColumns = `id, table_id, product_id, item_name, product_cloud_sync_key, product_barcode, product_sku, variant_id,
   variant_cloud_sync_key, variant_name, variant_sku, variant_barcode, quantity, unit, fraction_mode, unit_price, total, notes,
-  created_at, waiter_name, sent_to_kitchen_at`
+  created_at, waiter_name, sent_to_kitchen_at, fraction_preset_id, returnable_charge, returnable_source_product_id`
 const paymentColumns = `id, table_id, method_code, method_name, amount, received_amount, change_amount, payer_name,
   operator_name, created_at`
 
@@ -82,4 +83,5 @@ export const tableSource: Source = {
   section: 'restaurantTables',
   madeOf: [restaurantTables, restaurantTableItems, tablePartialPayments],
   read: tablesWithBills,
+  inherit: { takeOver: takeOverBills, isServed: rows => rows.some(hasBill), inWords: billsInWords },
 }

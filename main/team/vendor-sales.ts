@@ -82,7 +82,7 @@ export function vendorRanking(period: VendorPeriod = {}) {
      LEFT JOIN (SELECT s.vendor_id, COUNT(*) AS sale_count, SUM(s.total) AS total, SUM(s.net_profit) AS profit
          FROM sales s WHERE s.vendor_id IS NOT NULL AND ${inWindow} GROUP BY s.vendor_id) sold
        ON sold.vendor_id = v.id
-     WHERE v.active = 1 ORDER BY total_sales DESC, v.name`,
+     WHERE v.active = 1 ORDER BY total_sales DESC, pdv_fold(v.name)`,
   ).all(binds)
   return vendors.map(vendor => ({
     ...vendor,

@@ -7,6 +7,7 @@ import { cancel, correct, receiveDebt, sell } from './actions/selling'
 import { count, create, photograph, receive, relabel, remove } from './actions/shelves'
 import type { Place } from './books'
 import type { Day } from './day'
+import { bathe } from './plan'
 
 type Action = {
   name: string
@@ -26,6 +27,7 @@ const actions: readonly Action[] = [
   { name: 'takeBack', often: 7, act: takeBack },
   { name: 'undoReturn', often: 4, act: undoReturn },
   { name: 'exchangeSize', often: 8, act: exchangeSize },
+  { name: 'bathe', often: 4, act: bathe },
   { name: 'cancelFromOffice', often: 8, only: 'host', act: cancelFromOffice },
   { name: 'correctPayment', often: 8, only: 'host', act: correctPayment },
   { name: 'closeRegister', often: 5, only: 'host', act: closeRegister },

@@ -4,6 +4,7 @@ import { Day, modules } from './day'
 import { differences } from './differences'
 import { newHost } from './new-host'
 import { once } from './once-more'
+import { replaceTill } from './replaced-till'
 import { rest } from './rest'
 
 /* Days of a shop with three computers: whatever happened to them, in the evening all say the same. */
@@ -51,8 +52,9 @@ test.each(days)('day %i', { timeout: 2 * longest }, async number => {
 async function spend(day: Day): Promise<void> {
   await day.open()
   await day.work()
-  if (day.draw.chance(0.2)) {
-    await newHost(day)
+  const turn = day.draw.chance(0.2) ? newHost : day.draw.chance(0.2) ? replaceTill : undefined
+  if (turn) {
+    await turn(day)
     await day.work()
   }
   await rest(day)

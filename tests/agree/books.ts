@@ -50,7 +50,8 @@ export type Line = { good: Good; quantity: number; price: number }
 
 /** Known where it was written down; what the Host wrote, on every computer. People share names, so each has a mark. */
 type Known = { at: Place; mark: string }
-export type Debt = Known & { sale: string; open: number }
+/** `madeAt` tells the entries of one debt from those of another, on every computer; `at` is where it is paid. */
+export type Debt = Known & { sale: string; madeAt: string; open: number }
 
 export class Books {
   readonly shelves = new Map<string, Shelf>()
@@ -65,6 +66,8 @@ export class Books {
   readonly debts: Debt[] = []
   /** What the shop has to pay. */
   readonly bills: { at: Place; amount: number }[] = []
+  /** Baths that a plan has paid. */
+  baths = 0
   /** What waiters have sent to the Host. */
   readonly orders: { at: Place; mark: string; quantity: number }[] = []
   /** What is written on the goods. */
@@ -113,8 +116,11 @@ export class Books {
     return { refund, debt }
   }
 
-  /** The customer takes nothing home. What was paid of a debt stays in the drawer until somebody brings it back. */
-  cancel(sale: Sold): void {
+  /**
+   * The customer takes nothing home. What was paid of a debt stays in the drawer until somebody brings it back, and so does
+   * all that a closed register took when the office cancels its sale.
+   */
+  cancel(sale: Sold, { paysBack = true } = {}): void {
     this.move(sale.at, sale.took)
     sale.state = 'cancelled'
     const debt = this.debts.find(({ sale: of }) => of === sale.uuid)
@@ -122,7 +128,7 @@ export class Books {
       const paid = roundCurrency(sale.total - debt.open)
       if (paid) this.bills.push({ at: sale.at, amount: paid })
       debt.open = 0
-    } else this.pay(sale.at, -sale.cash)
+    } else if (paysBack) this.pay(sale.at, -sale.cash)
   }
 
   /** With whose goods somebody may still come to this register. */
@@ -132,10 +138,12 @@ export class Books {
   /** Whether a computer has heard of it. */
   knownAt = (at: Place, { at: written }: { at: Place }): boolean => written === at || written === this.host
 
+  /** Where its debt is paid, unless that is at the register that made it: another computer is the Host since. */
+  debtElsewhere = ({ at, uuid }: Sold): Debt | undefined =>
+    this.debts.find(debt => debt.sale === uuid && debt.at !== at)
+
   /** Another computer becomes the Host: what both knew is everybody's from now on. */
   moveHost(to: Place): void {
-    // What is still owed at the former one is the new one's business.
-    for (const sale of this.sales) if (sale.at === this.host && sale.onCredit) sale.settled = true
     for (const one of [...this.customers, ...this.debts, ...this.bills]) if (this.knownAt(to, one)) one.at = to
     this.host = to
   }

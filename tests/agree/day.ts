@@ -4,9 +4,11 @@ import type { Company, Computer } from '../company'
 import { julianaPin, ritaPin } from '../shop'
 import { actionsAt } from './actions'
 import { listen, takeTurn } from './background'
-import { Books, type Place } from './books'
+import { Books, type Place, type Sold } from './books'
+import { openAt } from './debts'
 import { type Draw, drawOf } from './draw'
 import { combos, type Good, goods, kit, kitGood, stocked } from './goods'
+import { sellPlan } from './plan'
 import { exchange } from './troubles'
 
 /** The parts of the program that a day looks into. */
@@ -22,6 +24,7 @@ export const modules = async () => ({
   ...(await import('../../main/sync/device/heartbeat')),
   ...(await import('../../main/sync/history/recovery')),
   ...(await import('../../main/cash/summary')),
+  ...(await import('../../main/backup/local-backup')),
   ...(await import('../../main/frame/performance')),
   ...(await import('../../main/frame/settings')),
 })
@@ -101,8 +104,9 @@ export class Day {
       const combo = { name, price, recipe_enabled: 1, recipe_items_json: JSON.stringify(recipe) }
       this.books.labels.set(code, await save(code, combo))
     }
-    // Where nobody tells the Host who sold what, it never hears of a kit.
+    // Where nobody tells the Host who sold what, it never hears of a kit, nor of a bath.
     if (this.sharesSales) {
+      await sellPlan(this)
       this.books.labels.set(kit.code, await save(kit.code, { name: kit.name, price: kit.price }))
       this.books.put(kit.code, 0)
       this.goods.push(kitGood)
@@ -212,6 +216,12 @@ export class Day {
 
   #login(at: Place): void {
     this.till(at).login(pins[at]!)
+  }
+
+  /** Where a sale's debt is paid at another computer, this one may not have heard yet how it stands. */
+  knowsDebt(at: Place, sale: Sold): boolean {
+    const debt = this.books.debtElsewhere(sale)
+    return !debt || openAt(this.till(at), debt) === debt.open
   }
 
   /** Nobody waits for the clock. */

@@ -1,8 +1,9 @@
 import type { Day } from './day'
 import { catalog, labels, photos, stock } from './differences/goods'
-import { bills, closings, debts, drawers } from './differences/money'
+import { baths, bills, closings, debts, drawers } from './differences/money'
 import { said } from './differences/read'
 import { hostList, orders, salesInCloud } from './differences/sales'
+import { isForNobody } from './rest'
 
 /** Where the books, the computers and the cloud don't say the same. */
 export async function differences(day: Day): Promise<string[]> {
@@ -14,6 +15,7 @@ export async function differences(day: Day): Promise<string[]> {
     ...closings(day),
     ...debts(day),
     ...bills(day),
+    ...baths(day),
     ...orders(day),
     ...refusals(day),
     ...(day.sharesSales ? [...salesInCloud(day), ...(await hostList(day))] : []),
@@ -23,6 +25,7 @@ export async function differences(day: Day): Promise<string[]> {
 
 /** Whatever the office, a phone or a waiter asks for can be done. */
 function* refusals({ company }: Day): Generator<string> {
-  for (const { commandType, status, outcome } of company.account.commands)
-    if (status !== 'applied') yield `${commandType} is ${status}: ${said(outcome)}`
+  for (const { commandType, status, outcome, deviceId } of company.account.commands)
+    if (status !== 'applied' && !isForNobody(company, { deviceId }))
+      yield `${commandType} is ${status}: ${said(outcome)}`
 }

@@ -14,6 +14,8 @@ export async function newHost(day: Day): Promise<void> {
   // What a kit is made of only the former one knew.
   day.goods.splice(0, day.goods.length, ...day.goods.filter(good => good !== kitGood))
   for (const sale of books.sales) if (holdsKit(sale.lines)) sale.settled = true
+  // Where nobody tells who sold what, it never hears what came back there of its debts either.
+  if (!day.sharesSales) for (const sale of books.sales) if (books.debtElsewhere(sale)) sale.settled = true
   day.tell(to, `é o novo Host: ${await day.exchange(to, 'hand')}`)
   await rest(day)
 }

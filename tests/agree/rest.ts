@@ -23,13 +23,18 @@ export async function rest(day: Day): Promise<void> {
 }
 
 function waiting({ tills, company, sharesSales }: Day): boolean {
-  if (company.account.commands.some(({ status }) => status === 'pending')) return true
+  if (company.account.commands.some(command => command.status === 'pending' && !isForNobody(company, command)))
+    return true
   return tills.some(({ modules }) => {
     const { sales, returns, stockMovements } = modules.pendingCounts()
     // Who gave what back is not told either.
     return sales + stockMovements + (sharesSales ? returns : 0) > 0
   })
 }
+
+/** A computer that is gone for good never hears what it is asked. */
+export const isForNobody = ({ account, computers }: Day['company'], { deviceId }: { deviceId: string }): boolean =>
+  account.devices.findIndex(({ id }) => id === deviceId) >= computers.length
 
 /** How far the cloud is, and each computer after it. */
 function stateOf({ company, tills }: Day): string {

@@ -29,10 +29,18 @@ export type Goods = {
 const each = (names: string[], field: (name: string) => object = () => ({})) =>
   names.map(name => ({ name, stock: 24, ...field(name) }))
 
-/** The label on a package has its weight, or the price that the counter's scale has worked out. */
-const weighed = (scaleCode: string, scale_label_value_type: 'weight' | 'price' = 'weight') => ({
-  ...{ product_type: 'weight', scale_code: scaleCode, scale_label_value_type },
-})
+/** How the labels on its packages are read is left to the program. */
+const weighed = (scaleCode: string) => ({ product_type: 'weight', scale_code: scaleCode })
+
+/** The one sample that somebody has compared: the shop's scale prints weights. */
+const sampleLabel = {
+  scale_label_value_type: 'weight',
+  scale_label_profile: JSON.stringify({
+    ...{ symbology: 'EAN13', length: 13, prefix: '2', prefixLength: 1, productDigits: 5, valueDigits: 6 },
+    ...{ valueDecimals: 3, valueType: 'weight', checkDigit: true, sample: '2001120003504' },
+    ...{ learnedVersion: 3, pluKnown: true },
+  }),
+}
 
 /** A neighbourhood shop with goods of every kind that a till must know. The brands are invented. */
 export const goods: Goods[] = [
@@ -43,7 +51,7 @@ export const goods: Goods[] = [
     cost: 8.2,
     stock: 60,
     picture: ['loaf', '#d9913f', '', '#f3d6a0'],
-    more: weighed('112'),
+    more: { ...weighed('112'), ...sampleLabel },
   },
   {
     name: 'Pão de Queijo',
@@ -259,7 +267,7 @@ export const goods: Goods[] = [
     cost: 21,
     stock: 7,
     picture: ['slices', '#f3a6b0', '', '#f9c9cf'],
-    more: weighed('132', 'price'),
+    more: weighed('132'),
   },
   {
     name: 'Misto Quente',

@@ -21,6 +21,11 @@ test('from nothing to the first open cash session, and on again the next morning
 
   await heading('Sua loja começa aqui.')
   await page.getByRole('tab', { name: 'Criar conta' }).click()
+  await press('Enter')
+  // All that is missing at once, in the program's own words, and the next key belongs to the first of it.
+  await page.getByText('Informe um CPF ou CNPJ válido.').waitFor()
+  await page.getByText('A senha precisa ter pelo menos 8 caracteres.').waitFor()
+  await page.locator('[name="companyName"]:focus').waitFor()
   await fill({
     companyName: 'Padaria Sol',
     name: 'Ana Luz',
@@ -31,7 +36,7 @@ test('from nothing to the first open cash session, and on again the next morning
     confirmPassword: 'segredo1',
   })
   await press('Enter')
-  await page.getByRole('alert').getByText('Aceite os termos').waitFor()
+  await page.getByRole('alert').getByText('Aceite os termos').first().waitFor()
   await page.getByText('Aceito os Termos de Uso').click()
   await page.getByText('Autorizo receber no WhatsApp').click()
   await press('Enter')
@@ -51,6 +56,8 @@ test('from nothing to the first open cash session, and on again the next morning
   await page.keyboard.type('0530')
   await press('Enter')
   await heading('Complete os dados que faltam')
+  await press('Enter')
+  expect(await page.getByText('Preencha este campo.').count()).toBe(4)
   await fill({
     company_address: 'Rua do Sol, 10',
     company_city: 'Campinas',

@@ -67,4 +67,12 @@ test('goods arrive: each piece gets its label, on what is left of a sheet, and i
   await page.keyboard.press('Escape')
   await page.reload()
   await told('Continuar a cartela na etiqueta 4')
+
+  // What labels look like is chosen anew; how far the sheet is used up stays as it is.
+  await page.keyboard.press('Control+1')
+  const model = page.getByLabel('Começar com um modelo')
+  await model.selectOption('Bobina · 1 coluna · 50 × 30 mm')
+  await page.getByText('Continuar a cartela').waitFor({ state: 'hidden' })
+  await model.selectOption('Folha A4 · 3 colunas · 63,5 × 38,1 mm')
+  await told('Continuar a cartela na etiqueta 4')
 })

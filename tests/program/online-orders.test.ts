@@ -49,7 +49,7 @@ test('orders arrive while the cashier sells: each is told and printed once, also
   await row.click()
   await page.getByRole('heading', { name: 'Bruno Teles' }).waitFor()
   await page.getByText('Rua das Acácias').waitFor()
-  await page.getByRole('button', { name: 'Imprimir cozinha' }).click()
+  await page.getByRole('button', { name: 'Imprimir' }).click()
   await page.getByText('Pedido enviado às impressoras configuradas.').waitFor()
 
   // Without a network the last list stays, and goes on by itself.
@@ -64,7 +64,17 @@ test('orders arrive while the cashier sells: each is told and printed once, also
   await until(() => tickets() > 6)
   expect(tickets()).toBe(7)
 
+  // It is worked on right here.
+  for (const [step, standing] of [
+    ['Aceitar pedido', 'Aceito'],
+    ['Iniciar preparo', 'Em preparação'],
+  ] as const) {
+    await page.getByRole('button', { name: step }).waitFor()
+    await page.keyboard.press('Control+Enter')
+    await row.getByText(standing).waitFor()
+  }
+  await page.getByRole('button', { name: 'Mensagens' }).click()
+  await page.getByLabel('Responder').fill('Já vai!')
   await page.keyboard.press('Control+Enter')
-  await page.getByRole('heading', { name: 'Pedido WEB-1008' }).waitFor()
-  await page.getByRole('dialog').getByText('Marmita').first().waitFor()
+  await page.getByRole('listitem').getByText('Já vai!').waitFor()
 })

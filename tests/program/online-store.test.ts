@@ -51,6 +51,11 @@ test('an owner creates a store, fills it in and publishes it; nothing typed on t
   await page.getByText('Loja publicada e catálogo sincronizado').waitFor()
   expect(await visit()).toMatch(/Empório da Maria.*Café da Serra/s)
   expect(await name.inputValue()).toBe('Empório Maria')
+  // A look at another screen costs nothing of what was typed.
+  await page.evaluate(() => location.assign('#/produtos'))
+  await page.getByText('As alterações da loja não foram publicadas.').waitFor()
+  await page.evaluate(() => location.assign('#/catalogo-whatsapp'))
+  await area('Dados da loja')
   await page.getByText('Alterações ainda não publicadas').waitFor()
   await save()
   await page.getByText('Configuração carregada').waitFor()

@@ -96,7 +96,7 @@ test('a kit is put together in its product, costs what its parts do, and takes t
   expect(await besides.locator('option:disabled').allTextContents()).toEqual(['Componente do kit'])
   await editor.getByRole('button', { name: 'Remover Disco' }).last().click()
   // Nobody has so many: the rest is stored, and what was typed is still there to be put right.
-  await editor.getByLabel('Quantidade de Disco').fill('1000000000')
+  await editor.getByLabel('Quantidade de Disco').fill('1000000000,0')
   await page.keyboard.press('Control+Enter')
   await page.getByText(/^Produto salvo\. Revise .* Confira os valores/).waitFor()
   await editor.getByLabel('Quantidade de Disco').fill('2')

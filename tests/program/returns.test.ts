@@ -94,3 +94,27 @@ test('goods come back for credit that somebody else spends, and for money that t
   const [sources] = await ask('customer-credit:list', { customerId: 1 })
   expect(sources).toMatchObject({ balance: 30, available: 0 })
 })
+
+test('a stranger gets their money back by the name that they give', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  const items = [{ id: 1, quantity: 1 }]
+  await ask('sales:create', { items, payments: [{ methodCode: 'cash', amount: 30, receivedAmount: 30 }] })
+  await page.evaluate(() => {
+    location.hash = '/devolucoes'
+  })
+  await page.getByText('Nenhum vasilhame pendente').first().waitFor()
+  await press('Control+Enter')
+  await page.getByLabel('Cupom ou cliente').waitFor()
+  await page.getByRole('row', { name: /Consumidor final/ }).click()
+  await page.getByRole('combobox', { name: 'Cliente da devolução' }).fill('João da Silva')
+  await page.getByRole('button', { name: 'Cadastrar “João da Silva”' }).waitFor()
+  await press('Enter')
+  await press('Enter')
+  await page.getByText('cadastro vinculado').waitFor()
+  await page.getByRole('button', { name: /^Dinheiro/ }).click()
+  await page.getByPlaceholder('Descreva o motivo').fill('Desistiu')
+  await press('Control+Enter')
+  await page.getByText('Cliente: João da Silva.').waitFor()
+})

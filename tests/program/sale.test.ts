@@ -73,7 +73,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
 
   // By search; three clicks on "Receber" open the payment and pay nothing.
   await type('arroz')
-  await page.getByRole('button', { name: /Arroz 5 kg/ }).waitFor()
+  await page.locator('.product[aria-current]', { hasText: 'Arroz 5 kg' }).waitFor()
   await press('Enter')
   await total('29,90')
   await button(/^Receber/).click({ clickCount: 3 })
@@ -154,6 +154,29 @@ test('whoever knows the keys does not wait for the page, and none of them is los
     [5.49, ['debit_manual']],
     [29.9, ['cash']],
   ])
+})
+
+test('whoever pays before the product is in is waited for, and what they type on goes into the payment', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const scan = await scannerAt(page)
+  await page.evaluate(() => {
+    const { send } = WebSocket.prototype
+    WebSocket.prototype.send = function (data) {
+      setTimeout(() => send.call(this, data), String(data).includes('pos:product-find') ? 600 : 0)
+    }
+  })
+  await scan('7890000000017')
+  await page.keyboard.press('F1')
+  await page.keyboard.type('20', { delay: 100 })
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog', { name: 'Imprimir o cupom' }).getByText('14,51').waitFor()
+  await page.getByRole('button', { name: 'Não imprimir' }).click()
+  await page.getByText('Nenhum item ainda').waitFor()
+  const { rows } = await ask('sales:recent', {})
+  expect(rows[0]).toMatchObject({ total: 5.49, received_total: 20 })
+  await page.reload()
+  await page.getByRole('button', { name: /Arroz 5 kg/ }).waitFor()
 })
 
 test('the next product is read before somebody says how this one is sold: both are in the sale', async () => {

@@ -2,6 +2,7 @@ import '../../assets/styles/cash.css'
 import { useEffect, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { currency } from '../../common/money'
+import { paidAsMade } from '../../common/reports/holds'
 import { Button } from '../shell/kit/buttons/Button'
 import { NextStep } from '../shell/kit/buttons/NextStep'
 import { moneyText } from '../shell/kit/fields/money-text'
@@ -226,7 +227,7 @@ function Drawer({
       {caption}
       <b>{moneyText(figures.drawerExpected)}</b>
       <small>
-        {figures.saleCount} venda(s) • total vendido {currency(figures.grossTotal)}
+        {figures.saleCount} venda(s) • total vendido {currency(figures.grossTotal)} • {paidAsMade}
       </small>
       <small>
         <b>Saldo esperado agora</b> Fundo inicial + dinheiro recebido - trocos + suprimentos - sangrias. Pix e cartões

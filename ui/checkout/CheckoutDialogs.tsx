@@ -2,7 +2,6 @@ import './sale/dialogs/dialogs.css'
 import type { ComponentType } from 'react'
 import { SentOrderWindow } from '../delivery/phone/SentOrderWindow'
 import { usePos } from '../pos/state'
-import { useFigures } from '../pos/use-figures'
 import { type CheckoutWindow, closeWindow, guestWindows, setWindows, useWindows } from '../pos/windows'
 import { BookletWindow } from './credit/booklet/BookletWindow'
 import { CustomerCreditDialog } from './credit-picker/CustomerCreditDialog'
@@ -12,7 +11,7 @@ import { OtherMethodsWindow } from './dialog/windows/OtherMethodsWindow'
 import { QuickPaymentWindow } from './dialog/windows/QuickPaymentWindow'
 import { SplitWindow } from './dialog/windows/SplitWindow'
 import { Documents } from './documents/Documents'
-import { applySaleDiscount, applySaleSurcharge, discountFigures } from './sale/adjustments'
+import { applySaleDiscount, applySaleSurcharge, discountFigures, surchargeFigures } from './sale/adjustments'
 import { CheckoutRecoveryDialog } from './sale/dialogs/CheckoutRecoveryDialog'
 import { ReceiptQuestion } from './sale/dialogs/ReceiptQuestion'
 import { SaleDiscountDialog } from './sale/dialogs/SaleDiscountDialog'
@@ -23,21 +22,9 @@ const DiscountWindow = () => (
   <SaleDiscountDialog {...discountFigures()} onClose={closeWindow} onConfirm={applySaleDiscount} />
 )
 
-function SurchargeWindow() {
-  const { itemsSubtotal } = useFigures()
-  const draft = usePos(state => state.draft)
-  return (
-    <SaleSurchargeDialog
-      subtotal={itemsSubtotal}
-      currentMode={draft.surchargeMode}
-      currentValue={draft.surchargeValue}
-      currentCategory={draft.surchargeCategory}
-      currentLabel={draft.surchargeLabel}
-      onClose={closeWindow}
-      onConfirm={applySaleSurcharge}
-    />
-  )
-}
+const SurchargeWindow = () => (
+  <SaleSurchargeDialog {...surchargeFigures(usePos())} onClose={closeWindow} onConfirm={applySaleSurcharge} />
+)
 
 /** Who draws each window of the payment. */
 const views: Partial<Record<CheckoutWindow, ComponentType>> = {

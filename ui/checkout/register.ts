@@ -11,6 +11,7 @@ import { ChargeDock } from './charge/parked/PendingPixDock'
 import { keepChargesStored } from './charge/parked/storage'
 import { keepCreditReserved } from './charge/reserved-credit'
 import { showParkedCharge } from './charge/state'
+import { LeftBooklet } from './credit/booklet/LeftBooklet'
 import { CreditWindow } from './credit/CreditWindow'
 import { releaseLeftCredit } from './credit-picker/apply'
 import { CustomerWindow } from './customer/CustomerWindow'
@@ -19,6 +20,7 @@ import { CheckoutPanel } from './dialog/CheckoutPanel'
 import { SourceBanner } from './documents/load/SourceBanner'
 import { keepQuoteDiscount } from './documents/quote/discount'
 import { askRecipient, runCheckoutAction } from './sale/actions'
+import { keepKeysForPayment } from './sale/keys-ahead'
 import { keepRowsTrue } from './sale/payment/rows'
 import { startReceiving } from './sale/receiving'
 import { keepSettingsKnown } from './sale/service-mode'
@@ -32,6 +34,7 @@ Object.assign(checkoutPort, {
   askRecipient,
   Panel: CheckoutPanel,
   Document: SourceBanner,
+  LeftPaper: LeftBooklet,
   Dialogs: CheckoutDialogs,
   Dock: ChargeDock,
   openParkedCharge: showParkedCharge,
@@ -48,6 +51,7 @@ bringPhoneOrdersToTill()
 bringDeliveriesToTill()
 bringPartsToTill()
 bringPetsToTill()
+keepKeysForPayment()
 keepSettingsKnown()
 keepRowsTrue()
 keepQuoteDiscount()

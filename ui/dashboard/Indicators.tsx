@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { currency } from '../../common/money'
 import type { FullDashboard } from '../../common/reports/dashboard'
+import { paidAsMade, paidSales } from '../../common/reports/holds'
 import { IconButton } from '../shell/kit/buttons/IconButton'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { Head } from '../shell/kit/figures/Head'
@@ -56,7 +57,7 @@ function indicatorsOf(of: FullDashboard, day: string): Indicator[] {
     [
       day ? `Vendas de ${day}` : 'Vendas do dia',
       moneyText(of.revenue),
-      `${of.saleCount} venda(s)${ofAll ? ' • todos os caixas' : ''}`,
+      `${of.saleCount} venda(s) • ${paidSales}${ofAll ? ' • todos os caixas' : ''}`,
       salesOf(selectedDate),
     ],
     [
@@ -65,7 +66,12 @@ function indicatorsOf(of: FullDashboard, day: string): Indicator[] {
       `${orders.completed} concluído(s) • ${orders.inProgress} em andamento`,
       reportOf('orders', selectedDate),
     ],
-    ['Vendas do turno', moneyText(of.shiftRevenue), `${of.shiftSaleCount} venda(s) neste caixa`, '/caixa'],
+    [
+      'Vendas do turno',
+      moneyText(of.shiftRevenue),
+      `${of.shiftSaleCount} venda(s) neste caixa • ${paidAsMade}`,
+      '/caixa',
+    ],
     ['Caixas abertos', String(of.management.openCashCount), 'Somente gestão visualiza', '/caixa'],
     [
       day ? `Fiados de ${day}` : 'Carnês/fiados criados',
@@ -82,7 +88,7 @@ function indicatorsOf(of: FullDashboard, day: string): Indicator[] {
     [
       'Lucro líquido',
       moneyText(of.profit),
-      ofAll ? 'Todos os caixas, após custos e impostos' : 'Após custos, taxas e impostos',
+      `${ofAll ? 'Todos os caixas, após custos e impostos' : 'Após custos, taxas e impostos'} • ${paidSales}`,
       salesOf(selectedDate),
     ],
     [
@@ -102,8 +108,10 @@ function indicatorsOf(of: FullDashboard, day: string): Indicator[] {
     [
       'Validades e lembretes',
       String(expiry.expired + expiry.soon + of.reminders),
-      `${expiry.expired} vencidos • ${expiry.soon} a vencer • ${of.reminders} lembretes`,
+      `${counted(expiry.expired, 'vencido')} • ${expiry.soon} a vencer • ${counted(of.reminders, 'lembrete')}`,
       '/lembretes',
     ],
   ]
 }
+
+const counted = (count: number, one: string): string => `${count} ${one}${count === 1 ? '' : 's'}`

@@ -1,6 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { currency } from '../../common/money'
 import type { FinancialSummary } from '../../common/reports/dashboard'
+import { allSales } from '../../common/reports/holds'
 import { Icon } from '../shell/kit/buttons/Icon'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { BarChart } from '../shell/kit/figures/BarChart'
@@ -20,7 +21,7 @@ export function ResultCompositionPanel({
   const { gross, revenue, received, spent, result, ...of } = resultOf(summary)
   return (
     <section className="composition" aria-label="Composição do resultado">
-      <Head title="Da venda ao resultado" below={scope} />
+      <Head title="Da venda ao resultado" below={`${scope} · ${allSales}`} />
       <BarChart
         bars={[
           {

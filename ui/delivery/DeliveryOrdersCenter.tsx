@@ -3,6 +3,7 @@ import './delivery.css'
 import { useMemo, useRef, useState } from 'react'
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../common/fields'
 import { operatorHasPermission } from '../../common/people/roles'
+import { isOrderPaid } from '../../common/selling/order-steps'
 import { NextStep } from '../shell/kit/buttons/NextStep'
 import { moneyText } from '../shell/kit/fields/money-text'
 import { Head } from '../shell/kit/figures/Head'
@@ -22,7 +23,7 @@ import { ChannelTotals } from './orders/ChannelTotals'
 import { OrderColumn } from './orders/OrderColumn'
 import { OrdersTable } from './orders/OrdersTable'
 import { OrdersTools } from './orders/OrdersTools'
-import { isFinished, isPaid, totalOf, waitsForShop } from './orders/order'
+import { isFinished, totalOf, waitsForShop } from './orders/order'
 import { useOpenedOrder } from './orders/use-opened-order'
 import { type OrderList, useOrders } from './orders/use-orders'
 
@@ -49,6 +50,11 @@ export function DeliveryOrdersCenter({
   const leave = () => {
     setOfMarketplace(undefined)
     close()
+  }
+  /** It shows at once, with a network or without; the list follows the cloud. */
+  const changed = () => {
+    list.reload()
+    return order && open(order)
   }
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)
@@ -109,10 +115,10 @@ export function DeliveryOrdersCenter({
           onClose={leave}
           onChanged={list.reload}
         >
-          {order && <OrderColumn order={order} corner={corner} onClose={leave} />}
+          {order && <OrderColumn order={order} corner={corner} onClose={leave} onChanged={changed} />}
         </MarketplaceOrder>
       ) : order ? (
-        <OrderColumn order={order} corner={corner} onClose={leave} />
+        <OrderColumn key={idOf(order.id)} order={order} corner={corner} onClose={leave} onChanged={changed} />
       ) : (
         <>
           <section className="aside" aria-label="Resumo dos pedidos">
@@ -145,7 +151,7 @@ function Sums({ orders }: { orders: readonly Fields[] }) {
   const waiting = orders.filter(waitsForShop)
   const over = orders.filter(isFinished)
   const owed = orders.filter(
-    order => !isPaid(order) && !['cancelled', 'refunded', 'failed', 'rejected'].includes(textOf(order.status)),
+    order => !isOrderPaid(order) && !['cancelled', 'refunded', 'failed', 'rejected'].includes(textOf(order.status)),
   )
   const sums = [
     ['Esperam por você', waiting.length],

@@ -63,6 +63,7 @@ export function ScannerTest() {
           <input
             ref={field}
             className="input"
+            data-codes
             // biome-ignore lint/a11y/noAutofocus: whoever opens this has a scanner in their hand.
             autoFocus
             autoComplete="off"

@@ -43,7 +43,7 @@ export function useParts(
     const own = profiles.find(({ name }) => chosen === `own:${name}`)
     if (own) setName(own.name)
     const paper = own?.config ?? presets.find(({ id }) => chosen === `preset:${id}`)
-    if (paper) batch.setConfig(withLabelModel(paper, config.printerName, printers))
+    if (paper) batch.setLook(withLabelModel(paper, config.printerName, printers))
   }
 
   const part = (id: PartId, title: string, holds: string, content: ReactNode): Section<PartId> => ({

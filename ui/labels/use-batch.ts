@@ -1,5 +1,13 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
-import { type LabelConfig, type LabelRequest, type LabelRow, labelDefaults } from '../../common/printing/labels'
+import {
+  type LabelConfig,
+  type LabelLook,
+  type LabelRequest,
+  type LabelRow,
+  labelDefaults,
+  type SheetPlaces,
+  sheetOf,
+} from '../../common/printing/labels'
 import type { ResultOf } from '../../main/program/channels'
 import { rendererApi } from '../shell/client'
 import { errorMessage } from '../shell/error-message'
@@ -17,7 +25,10 @@ export function useBatch(productIds: readonly number[]) {
   const [settings, setSettings] = useState<LabelSettings>()
   const [rows, setRows] = useState<readonly LabelRow[]>([])
   const [failure, setFailure] = useState('')
-  const [config, setConfig] = useState<LabelConfig>(labelDefaults)
+  const [look, setLook] = useState<LabelLook>(labelDefaults)
+  const [places, setPlaces] = useState<SheetPlaces>({})
+  const sheet = sheetOf(look)
+  const config = useMemo<LabelConfig>(() => ({ ...look, startPosition: places[sheet] ?? 1 }), [look, places, sheet])
   const [chosen, setChosen] = useState<ReadonlySet<string>>(new Set())
   const [quantities, setQuantities] = useState<Quantities>({})
 
@@ -29,7 +40,8 @@ export function useBatch(productIds: readonly number[]) {
         setSettings(settings)
         setRows(rows)
         setChosen(new Set(rows.map(({ id }) => id)))
-        setConfig({ ...labelDefaults, ...settings.config })
+        setLook({ ...labelDefaults, ...settings.config })
+        setPlaces(settings.places)
       },
       failure => open && setFailure(errorMessage(failure)),
     )
@@ -38,7 +50,13 @@ export function useBatch(productIds: readonly number[]) {
     }
   }, [ids])
 
-  const edit = useCallback((changes: Partial<LabelConfig>) => setConfig(config => ({ ...config, ...changes })), [])
+  const edit = useCallback(
+    ({ startPosition, ...changes }: Partial<LabelConfig>) => {
+      if (startPosition !== undefined) setPlaces(places => ({ ...places, [sheet]: startPosition }))
+      setLook(look => ({ ...look, ...changes }))
+    },
+    [sheet],
+  )
   const choose = useCallback(
     (keys: readonly string[], on: boolean) =>
       setChosen(chosen => {
@@ -60,7 +78,7 @@ export function useBatch(productIds: readonly number[]) {
     rows,
     failure,
     config,
-    setConfig,
+    setLook,
     edit,
     chosen,
     choose,

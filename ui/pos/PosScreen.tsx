@@ -37,7 +37,7 @@ export function PosScreen() {
   const [layer, setLayer] = useState<'lookup' | 'appearance' | null>(null)
   useTill()
 
-  const { Panel, Dialogs, runAction } = checkoutPort
+  const { Panel, Dialogs, LeftPaper, runAction } = checkoutPort
   const close = () => setLayer(null)
   return (
     <div className={`pos pos-page-v7 ${layout}`}>
@@ -49,6 +49,7 @@ export function PosScreen() {
           <small className="quiet">{registerName(branding)}</small>
         </p>
         <TabBar shortcut={shortcuts.new_sale} />
+        {LeftPaper && <LeftPaper />}
         <UpdatePanel notify={notify} onDone={focusSearch} compact />
         <ShellActions>
           <AssistantButton />

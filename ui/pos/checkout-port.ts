@@ -28,6 +28,8 @@ export type SaleSubject = {
   LineNote?: ComponentType<{ line: CartLine }>
   /** Whether it is a line of its own, however equal the one beside it. */
   standsAlone?(line: CartLine): boolean
+  /** Refuses to be charged while something of it is open, and leads to where that is chosen. */
+  refuseOpen?(): void
 }
 
 /**
@@ -41,6 +43,8 @@ export type CheckoutPort = {
   Panel: ComponentType | null
   /** The PIX charges that go on in the background, at the foot of the catalogue. */
   Dock: ComponentType | null
+  /** In the head, beside the open sales: what became of a paper whose window was left. */
+  LeftPaper: ComponentType | null
   /** Beside the search: the document that the sale was loaded from. Without one, what stands there otherwise. */
   Document: ComponentType<{ children: ReactNode }> | null
   /** Dialogs that may open without the payment: customer, tax number, clearing the sale, a loaded document. */
@@ -67,6 +71,7 @@ export const checkoutPort: CheckoutPort = {
   startReceiving: null,
   Panel: null,
   Dock: null,
+  LeftPaper: null,
   Document: null,
   Dialogs: null,
   runAction: null,

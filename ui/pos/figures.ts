@@ -107,6 +107,8 @@ export function checkoutFigures(state: FiguresInput) {
     quantityDiscount,
     deposit,
     unpaidDepositAmount,
+    /** What a surcharge is a part of: containers that nobody pays for now cost nothing. */
+    surchargeBase,
     saleSurchargeAmount: surcharge.amount,
     saleSurchargePercent: surcharge.percent,
     totalBeforeDiscount,

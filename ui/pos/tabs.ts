@@ -1,6 +1,7 @@
 import { errorMessage } from '../shell/error-message'
 import { notify } from '../shell/kit/notices/notify'
 import { firePageEvent } from '../shell/page-events'
+import { store } from '../shell/stored'
 import { ask } from './ask'
 import { checkoutPort } from './checkout-port'
 import { createSaleTab, MAX_SALE_TABS, normalizeSaleDraft, normalizeSaleTabs, saleTabLabel } from './drafts'
@@ -19,7 +20,8 @@ const scoped = (name: string) => {
   return `quorvoonline:${name}:v1:${companyScope}:${owner ?? 'default'}`
 }
 
-const saleTabsKey = (): string => scoped('pdv-tabs')
+export const saleTabsKey = (): string => scoped('pdv-tabs')
+/** An operator's own payments, which an earlier version kept apart from the others'. */
 export const pendingChargesKey = (): string => scoped('pdv-pending-payments')
 
 /** The tabs as they are now: the active one with the sale that is on the screen. */
@@ -92,9 +94,9 @@ export function keepTabsStored(): () => void {
   }
 }
 
-function readTabs(): { tabs: SaleTab[]; activeId: string } {
+function readTabs(key = saleTabsKey()): { tabs: SaleTab[]; activeId: string } {
   try {
-    const stored = JSON.parse(localStorage.getItem(saleTabsKey()) || '{}')
+    const stored = JSON.parse(localStorage.getItem(key) || '{}')
     const tabs = (Array.isArray(stored.tabs) ? stored.tabs : [])
       .filter((tab: SaleTab | null) => tab?.id)
       .map((tab: SaleTab) => ({ ...createSaleTab(1), ...tab, draft: normalizeSaleDraft(tab.draft) }))
@@ -115,6 +117,18 @@ export function openStoredTabs(): void {
   refreshCart()
 }
 
+/** Sales that wait to be paid stay with the till: their tabs leave whoever began them, by the key of that person's tabs. */
+export function takeOverTabs(ids: readonly string[], from: string): void {
+  const { tabs: theirs, activeId } = readTabs(from)
+  const waits = ({ id }: SaleTab) => ids.includes(id)
+  const mine = currentTabs()
+  const taken = theirs.filter(tab => waits(tab) && !mine.some(({ id }) => id === tab.id))
+  if (from === saleTabsKey() || !theirs.some(waits)) return
+  setPos({ tabs: normalizeSaleTabs([...mine, ...taken]) })
+  saveSaleTabs()
+  store(from, { tabs: theirs.filter(tab => !waits(tab)), activeId })
+}
+
 /** Puts a sale on the screen, with no payment begun, and what the document asks for that it was loaded from. */
 export function applySaleDraft(draft: SaleDraft, source: PosState['source'] = null): void {
   setPos({ ...noCheckout, draft, source: source && { ...source, autoOpen: false } })
@@ -131,7 +145,7 @@ export const isEmptyTab = (tab: SaleTab): boolean =>
 export function showSaleTab(tabs: SaleTab[], id: string): void {
   const numbered = normalizeSaleTabs(tabs)
   const active = numbered.find(tab => tab.id === id) ?? numbered[0]!
-  setPos({ tabs: numbered, activeTabId: active.id })
+  setPos({ tabs: numbered.map(tab => (tab === active ? { ...tab, minimized: false } : tab)), activeTabId: active.id })
   applySaleDraft(active.draft, active.source)
   saveSaleTabs()
   // What was looked for belongs to the other customer.
@@ -235,9 +249,9 @@ export async function cancelComanda(id: string): Promise<void> {
 
 /** Leaves a table's bill in its tab and goes on with an ordinary sale. */
 export function minimizeTableTab(): void {
-  const { draft } = pos()
-  if (isPaying() || !draft.tableId) return
-  const tabs = currentTabs()
+  const { draft, activeTabId } = pos()
+  if (isPaying() || !draft.tableId || awaitsProduct()) return
+  const tabs = currentTabs().map(tab => (tab.id === activeTabId ? { ...tab, minimized: true } : tab))
   const free = tabs.find(isEmptyTab) ?? tabs.find(tab => !tab.draft.tableId && !parkedChargeOf(tab.id))
   if (!free && tabs.length >= MAX_SALE_TABS) {
     notify('A mesa continua nesta aba. Feche uma aba vazia para abrir uma venda normal.', 'warning')

@@ -58,6 +58,8 @@ export type SaleTab = {
   sourceLabel?: string
   /** What that document asks for, while another tab is in front. */
   source?: LoadedSource | null
+  /** A table's bill that somebody wants at hand: its tab stays until it was in front again. */
+  minimized?: boolean
 }
 
 export type PosPaymentMethod = {

@@ -36,12 +36,14 @@ export type CheckoutWindows = {
   concludes: boolean
   /** The typed fields of the customer are open. */
   customerFields: boolean
-  /** "Imprimir o cupom desta venda?" */
-  receiptQuestion: { recommended: boolean; answer(print: boolean | null): void } | null
+  /** "Imprimir o cupom desta venda?", or the account of a table that goes on. */
+  receiptQuestion: { paper: 'receipt' | 'account'; recommended: boolean; answer(print: boolean | null): void } | null
   /** The payments do not cover the sale: shown as a dialog with the figures. */
   failure: CheckoutFailure | null
   /** A PIX that was let go and might still be paid. */
   chargeWarning: string
+  /** The same of a card, at the terminal. */
+  cardWarning: string
   /** The document of a sale that has just been stored. */
   fiscalProgress: FiscalProgress | null
   customers: readonly Fields[]
@@ -54,6 +56,7 @@ const closed = {
   receiptQuestion: null,
   failure: null,
   chargeWarning: '',
+  cardWarning: '',
 } satisfies Partial<CheckoutWindows>
 
 /** What is open around a sale. The sale itself and its payment stand in the till's state. */

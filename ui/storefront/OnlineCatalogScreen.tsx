@@ -2,7 +2,7 @@ import '../../assets/styles/office.css'
 import './storefront.css'
 import { Suspense, useMemo, useRef, useState } from 'react'
 import { useStore } from 'zustand'
-import { type Fields, textOf } from '../../common/fields'
+import { textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
 import { ModuleLoadingFallback } from '../shell/boot/ModuleLoadingFallback'
 import { rendererApi } from '../shell/client'
@@ -26,15 +26,9 @@ import { type StoreForm, StoreFormContext } from './form'
 import { CreateStore } from './overview/CreateStore'
 import { FirstSetUp } from './overview/FirstSetUp'
 import { type Area, areasOf, hintOf, StoreSectionNav, titleOf } from './StoreSectionNav'
-import { isCreated, isUnpublished, kindOf, OnlineStoreContext, openOnlineStore } from './store'
+import { isCreated, isUnpublished, kindOf, OnlineStoreContext } from './store'
+import { useOwnStore } from './use-own-store'
 import { CompanyWhatsapp } from './whatsapp/CompanyWhatsapp'
-
-/** What holds for a store about which nobody has decided it. */
-const usual: Fields = {
-  ...{ enabled: 1, primary_color: '#1267e8', developed_by_enabled: 1, orders_open: 1 },
-  ...{ online_orders_enabled: 1, whatsapp_orders_enabled: 1, require_order_acceptance: 1 },
-  ...{ pickup_enabled: 1, pickup_code_enabled: 1, payment_on_delivery_enabled: 1, payment_on_pickup_enabled: 1 },
-}
 
 const refreshMs = 30_000
 
@@ -58,7 +52,7 @@ function headOf(area: Area, { kind, publicUrl }: StoreForm): { title: string; be
 
 /** The shop's store on the internet: created, filled in, published and run from here. */
 export function OnlineCatalogScreen() {
-  const [store] = useState(openOnlineStore)
+  const store = useOwnStore()
   const state = useStore(store.state)
   const [chosen, setSection] = useState<StoreSection>('overview')
   const corner = useRef<HTMLButtonElement>(null)
@@ -77,7 +71,7 @@ export function OnlineCatalogScreen() {
   useListKeys({ next: corner })
 
   const { config: draft, templates, provisioning } = state
-  const record = useEditedPart(store, 'config', usual)
+  const record = useEditedPart(store, 'config')
   const config = record.record
   const form = useMemo((): StoreForm => {
     const publicStoreBaseUrl = textOf(provisioning.publicStoreBaseUrl)

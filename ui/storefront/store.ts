@@ -2,6 +2,7 @@ import { createContext, use } from 'react'
 import { createStore } from 'zustand'
 import { type Fields, listOf, textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
+import { wholeStoreSettings } from '../../common/selling/store-settings'
 import type { StoreTemplate } from '../../main/storefront/templates'
 import { rendererApi } from '../shell/client'
 import { errorMessage } from '../shell/error-message'
@@ -58,7 +59,11 @@ export function openOnlineStore() {
   }))
   const change = (part: StorePart, to: (draft: Draft) => Draft) =>
     state.setState(before => ({ [part]: to(before[part]) }))
-  const hear = (part: StorePart, news: Fields) => change(part, draft => withNews(draft, news))
+  const hear = (part: StorePart, news: Fields) =>
+    change(part, draft => {
+      const heard = withNews(draft, news)
+      return part === 'config' ? { ...heard, known: wholeStoreSettings(heard.known) } : heard
+    })
 
   const readers = {
     config: async () => hear('config', await rendererApi.invoke('storefront:config')),
@@ -89,9 +94,8 @@ export function openOnlineStore() {
   }
 
   /** What is edited meanwhile stays to be saved, and so does all of it where nobody took it. */
-  async function send(part: StorePart, ask: (edits: Fields) => Promise<Fields>): Promise<Fields | undefined> {
+  async function send(part: StorePart, ask: (edits: Fields) => Promise<Fields>): Promise<Fields> {
     const { edits } = state.getState()[part]
-    if (Object.keys(edits).length === 0) return undefined
     change(part, sending)
     try {
       const answer = await ask(edits)
@@ -102,6 +106,9 @@ export function openOnlineStore() {
       throw error
     }
   }
+
+  const sendEdited: typeof send = async (part, ask) =>
+    Object.keys(state.getState()[part].edits).length > 0 ? send(part, ask) : {}
 
   /** The settings of delivery are replaced whole: the rest is as it stands now, not as it was when somebody began. */
   const saveDelivery = async (edits: Fields) =>
@@ -117,11 +124,12 @@ export function openOnlineStore() {
   })
 
   async function publish(): Promise<Published> {
-    const answer = await send('config', edits => rendererApi.invoke('storefront:save-config', edits))
+    // Without an edit, too: some of what is shown may not be in the store yet.
+    const { queued } = await send('config', edits => rendererApi.invoke('storefront:save-config', edits))
     const sent = await Promise.allSettled([
-      send('delivery', saveDelivery),
-      send('zones', saveZones),
-      send('drivers', saveDrivers),
+      sendEdited('delivery', saveDelivery),
+      sendEdited('zones', saveZones),
+      sendEdited('drivers', saveDrivers),
     ])
     const goods = await rendererApi.invoke('storefront:sync', { includeImages: true })
     reread('config')
@@ -131,7 +139,7 @@ export function openOnlineStore() {
         message: `Configuração salva. Confira a entrega: ${errorMessage(refused.reason, 'não foi possível salvar.')}`,
         type: 'warning',
       }
-    if (answer?.queued || goods.queued) return { message: 'Salvo neste PDV. Publicação aguardando conexão.' }
+    if (queued || goods.queued) return { message: 'Salvo neste PDV. Publicação aguardando conexão.' }
     if (Number(shownOf(state.getState().config).enabled ?? 1) === 0)
       return { message: 'Catálogo desativado. Dados preservados.' }
     if (goods.skipped) return { message: `Configuração salva. ${publishedByHost}` }

@@ -24,7 +24,12 @@ export const paymentRoutes: CompanyRoutes = {
   'POST /api/point/order': ({ company, body }) => {
     const amountCents = Math.round(number(body.amount) * 100)
     if (amountCents <= 0) throw new Refusal(422, 'Valor inválido para a maquininha.')
-    const charge = newCharge(company, { kind: 'card', amountCents, externalReference: text(body.externalReference) })
+    const externalReference = text(body.externalReference)
+    // Whatever became of it meanwhile: a card may be through before the lost answer is asked for again.
+    const known = company.charges.find(
+      one => externalReference !== '' && one.kind === 'card' && one.externalReference === externalReference,
+    )
+    const charge = known ?? newCharge(company, { kind: 'card', amountCents, externalReference })
     return { ok: true, orderId: charge.paymentId, status: charge.status }
   },
   'POST /api/point/status': ({ company, body }) => {

@@ -62,11 +62,13 @@ export const saleRoutes: CompanyRoutes = {
   },
 }
 
-export function keepSale(company: Company, deviceId: string, sale: Json): string {
+export function keepSale(company: Company, sender: string, sale: Json): string {
   const uuid = text(sale.syncUuid)
-  const known = company.sales.get(uuid) ?? { uuid, deviceId, record: {}, taken: [] }
+  const known = company.sales.get(uuid) ?? { uuid, deviceId: sender, record: {}, taken: [] }
   const changed = JSON.stringify(known.record) !== JSON.stringify(sale)
-  if (changed) company.sales.set(uuid, { ...known, record: sale, revision: ++company.saleRevision })
+  // The register that answers for it now; one may have taken another's place.
+  const deviceId = company.devices.find(({ id }) => id === sale.deviceId)?.id ?? known.deviceId
+  if (changed) company.sales.set(uuid, { ...known, deviceId, record: sale, revision: ++company.saleRevision })
   return uuid
 }
 
@@ -185,8 +187,12 @@ function asked(company: Company, query: URLSearchParams): (sale: Sale) => boolea
 const isOfSession = ({ deviceId, record: sale }: Sale, query: URLSearchParams): boolean =>
   deviceId === query.get('cashDevice') && text(sale.cashSessionLocalId) === query.get('cashSession')
 
-const sessionOf = (company: Company, { deviceId, record: sale }: Sale): Json =>
-  record(company.cashSessions.get(`${deviceId}:${text(sale.cashSessionLocalId)}`)?.details)
+/** The session names its register, which may be another one by now than the sale's. */
+function sessionOf(company: Company, { deviceId, record: sale }: Sale): Json {
+  const [fingerprint] = text(sale.cashSessionId).split(':')
+  const device = company.devices.find(one => one.fingerprint === fingerprint)?.id ?? deviceId
+  return record(company.cashSessions.get(`${device}:${text(sale.cashSessionLocalId)}`)?.details)
+}
 const shiftOf = (session: Json): string => text(session.workShift) || 'morning'
 
 /** By day, and by month where that is too much to look at. */

@@ -1,4 +1,5 @@
 import { type CompanyAsk, type CompanyRoutes, Refusal, records, text } from '../../ask'
+import { noteSoldAtTills } from '../../ledger/site-orders'
 import type { Json } from '../../state'
 import { publishedBy, storeOf } from './store'
 
@@ -22,6 +23,7 @@ export const publishedRoutes: CompanyRoutes = {
     const [nameless] = sent.find(([, { name }]) => !text(name)) ?? []
     if (nameless) throw new Refusal(422, `O produto ${nameless} está sem nome.`)
     for (const [id, item] of sent) items[id] = keepItem(ask, items[id], item)
+    noteSoldAtTills(ask.company, ask.body.stockOrderIds)
     const imageCount = sent.filter(([, { imageData }]) => text(imageData)).length
     return { ok: true, count: sent.length, imageCount, imageFailures: [] }
   },

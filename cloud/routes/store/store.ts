@@ -1,6 +1,7 @@
 import { businessTimestampParts, defaultTimezone } from '../../../common/dates'
 import { number, Refusal, text } from '../../ask'
-import type { Company, Json } from '../../state'
+import { takeGoodsOf } from '../../ledger/site-orders'
+import type { Company, Json, Movement } from '../../state'
 
 /** An order from the shop's site, its phone or a marketplace; beside these it has whatever its source says. */
 export type StoreOrder = Json & {
@@ -50,6 +51,10 @@ export type Store = {
   runs: Json[]
   /** Marketplace commands that were carried out, by their key. */
   commands: Record<string, Json>
+  /** Orders whose goods sales at tills have taken, as the shop last said. */
+  soldAtTills?: string[]
+  /** What the stock was lowered by for orders that were paid here, by their numbers. */
+  goodsTaken?: Record<string, Movement[]>
   /** The last moment that was told to anybody. */
   toldAt: number
 }
@@ -122,7 +127,9 @@ const partsOf: Record<string, Json> = {
 
 export function changeOrder(company: Company, order: StoreOrder, fields: Json): StoreOrder {
   const parts = typeof fields.status === 'string' && Object.hasOwn(partsOf, fields.status) && partsOf[fields.status]
-  return Object.assign(order, parts, fields, { updated_at: stamp(storeOf(company)) })
+  Object.assign(order, parts, fields, { updated_at: stamp(storeOf(company)) })
+  takeGoodsOf(company, order)
+  return order
 }
 
 export function findOrder(company: Company, id: unknown): StoreOrder {

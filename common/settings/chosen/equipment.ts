@@ -19,7 +19,8 @@ export const equipmentSettings = {
   scale_barcode_length: computer.number(13, 6, 30),
   scale_product_digits: computer.number(5, 1),
   scale_value_digits: computer.number(5, 1),
-  scale_value_type: computer.text('weight'),
+  /** What labels say: as their samples taught it, until somebody chooses one of the other two. */
+  scale_value_type: computer.choice('weight', 'price', 'only_weight'),
   scale_decimals: computer.number(3, 0, 6),
   scale_serial_port: computer.text(''),
   scale_serial_number: computer.text(''),

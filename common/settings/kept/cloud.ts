@@ -47,6 +47,9 @@ export const cloudRecords = {
   /** Whose copy of the company's data was put back here, until this computer has settled in it. */
   restored_from_device: computer.hidden(),
   restored_over_catalog_revision: computer.hidden(),
+  /** Somebody has said that this computer takes the place of the one whose copy it got. */
+  restored_in_place: computer.hidden(),
+  registers_in_copy: computer.hidden(),
   host_role_guard_last_blocked_at: computer.moment(),
   host_role_guard_last_payload: computer.json(),
   host_master_ready: computer.text(),
@@ -55,6 +58,8 @@ export const cloudRecords = {
   host_master_supplier_products: computer.bulk,
   host_master_pets_waiting: computer.bulk,
   host_master_former_records: computer.bulk,
+  /** What a former Host was still working with when this computer took its place, until an owner has decided about it. */
+  former_host_left: computer.bulk,
   host_master_numbered_by: computer.hidden(),
   host_told_receipts: computer.hidden(),
   host_master_contract: computer.text(),

@@ -39,8 +39,10 @@ export const programRecords = {
   printer_last_default_name: computer.text(),
   printer_driver_identity: computer.text(),
   printer_driver_identity_for: computer.text(),
-  /** How labels were last printed, and from where on the sheet in the printer is free. */
+  /** How labels were last printed. */
   label_layout_v368: computer.json(),
+  /** From which place on each kind of label sheet is free. */
+  label_sheet_places: computer.json(),
   /** Label models that were saved at a terminal. */
   label_own_profiles: computer.json(),
 

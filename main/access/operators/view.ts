@@ -6,7 +6,7 @@ import {
   needsCompanyProfileCompletion,
   needsCompanyWhatsAppCompletion,
 } from '../../company/profile'
-import { deviceRoleState } from '../../computer/role'
+import { shownDeviceRole } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
@@ -41,7 +41,7 @@ export function operatorView(row: UserRow, sessionId: number | null = null): Ope
           ? 'full'
           : 'none',
     companyCloudHydration: companyCloudHydrationState(),
-    deviceRole: deviceRoleState(),
+    deviceRole: shownDeviceRole(),
     // A row without any list is from before lists existed; its role says what it may do.
     permissions: effectivePermissions(
       row.role,

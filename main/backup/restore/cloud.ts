@@ -9,10 +9,10 @@ import { decryptPrivateBackup, isPrivateBackup } from '../key/envelope'
 import { storedRecoveryKey } from '../key/recovery-key'
 import { unpackFile } from '../packing'
 import type { RestoreResult } from '../records'
-import { restoreFrom } from './run'
+import { type RestoreRequest, restoreFrom } from './run'
 import { placeFor, type TakenIn } from './staging'
 
-export type CloudRestoreRequest = { id: unknown; pin: unknown; recoveryKey?: unknown; groups?: unknown }
+export type CloudRestoreRequest = RestoreRequest & { id: unknown; recoveryKey?: unknown }
 
 export const restoreCloudBackup = ({ id, recoveryKey, ...request }: CloudRestoreRequest): Promise<RestoreResult> =>
   restoreFrom(request, async company => {

@@ -5,10 +5,10 @@ import { assertTenantRequestContext, type TenantRequestContext } from '../../fra
 import { cacheFile } from '../../updates/download/installer-files'
 import { backupDirectory } from '../local-backup'
 import type { RestoreResult } from '../records'
-import { type Chosen, restoreFrom } from './run'
+import { type Chosen, type RestoreRequest, restoreFrom } from './run'
 import { takeIn } from './staging'
 
-export type LocalRestoreRequest = { pin: unknown; backupId?: unknown; groups?: unknown }
+export type LocalRestoreRequest = RestoreRequest & { backupId?: unknown }
 
 /** From a copy in the company's folder, or from any file that somebody chooses. */
 export const restoreLocalBackup = ({ backupId, ...request }: LocalRestoreRequest): Promise<RestoreResult> =>

@@ -157,7 +157,7 @@ export function linksOf(table: string): Link[] {
 export const rejoined: readonly { table: string; column: string; with: readonly string[]; record: string }[] = [
   { table: 'service_quotes', column: 'sale_id', with: ['converted_at'], record: 'sales' },
   { table: 'product_returns', column: 'sale_id', with: [], record: 'sales' },
-  { table: 'technical_service_orders', column: 'sale_id', with: [], record: 'sales' },
+  { table: 'technical_service_orders', column: 'sale_id', with: ['removed_sale_id'], record: 'sales' },
   { table: 'customer_returnables', column: 'sale_id', with: ['sale_item_id'], record: 'sales' },
   { table: 'petshop_credit_ledger', column: 'sale_id', with: [], record: 'sales' },
   { table: 'autoparts_work_orders', column: 'sale_id', with: [], record: 'sales' },

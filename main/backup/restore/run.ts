@@ -23,6 +23,13 @@ export type Chosen = {
   staged: { action: string; details: object; message: string }
 }
 
+export type RestoreRequest = {
+  pin: unknown
+  groups?: unknown
+  /** Of a whole copy: this computer takes the place of the one that made it. Else an owner is asked afterwards. */
+  replacesRegister?: unknown
+}
+
 /** The person who brings data back: nothing is looked at before their PIN. */
 export function authorizeBackupRestore(pin: unknown): UserRow {
   const user = authorizeOwnerAdminPin(pin, 'restaurar o backup')
@@ -35,7 +42,7 @@ export function authorizeBackupRestore(pin: unknown): UserRow {
  * before the first change, and so does a way back.
  */
 export async function restoreFrom(
-  request: { pin: unknown; groups?: unknown },
+  request: RestoreRequest,
   choose: (company: TenantRequestContext) => Promise<Chosen | null>,
 ): Promise<RestoreResult> {
   const company = tenantRequestContext()
@@ -64,7 +71,7 @@ export async function restoreFrom(
     }
     await createLocalBackup(beforeRestore, false)
     assertTenantRequestContext(company)
-    const result = await put(chosen, groups, user)
+    const result = await put(chosen, groups, user, request.replacesRegister === true)
     scheduleRestoreRelaunch()
     return result
   } catch (error) {
@@ -88,9 +95,14 @@ async function isWantedAllTheSame(losses: Losses): Promise<boolean> {
   return chosen === 1
 }
 
-async function put({ taken, label, staged }: Chosen, groups: string[], user: UserRow): Promise<RestoreResult> {
+async function put(
+  { taken, label, staged }: Chosen,
+  groups: string[],
+  user: UserRow,
+  replacesRegister: boolean,
+): Promise<RestoreResult> {
   if (isFullRestore(groups)) {
-    const { sha256 } = await stageDatabaseRestore(taken.path, label)
+    const { sha256 } = await stageDatabaseRestore(taken.path, label, { replacesRegister })
     audit(user.id, staged.action, { ...staged.details, sha256 })
     return { ok: true, restarting: true, message: staged.message }
   }

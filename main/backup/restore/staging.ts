@@ -91,7 +91,11 @@ export async function validateCopy(path: string): Promise<Losses | null> {
 }
 
 /** Prepares a copy to be put in the place of the whole database by the next start. */
-export async function stageDatabaseRestore(file: string, sourceLabel = 'backup'): Promise<PendingRestoreMarker> {
+export async function stageDatabaseRestore(
+  file: string,
+  sourceLabel = 'backup',
+  { replacesRegister = false } = {},
+): Promise<PendingRestoreMarker> {
   const company = tenantRequestContext()
   if (!sqliteLooksValid(file)) throw new Error('O conteúdo restaurado não é um banco SQLite válido.')
   const own = await takeIn(file, 'quorvo-restore')
@@ -102,7 +106,10 @@ export async function stageDatabaseRestore(file: string, sourceLabel = 'backup')
     assertRoom(dirname(own.path), statSync(own.path).size + statSync(state.databasePath).size)
     const sha256 = await sha256File(own.path)
     assertTenantRequestContext(company)
-    const marker = { staged: own.path, sourceLabel, sha256, createdAt: new Date().toISOString() }
+    const marker: PendingRestoreMarker = {
+      ...{ staged: own.path, sourceLabel, sha256, createdAt: new Date().toISOString() },
+      ...(replacesRegister && { replacesRegister }),
+    }
     writeWhole(pendingRestoreMarkerPath(), JSON.stringify(marker, null, 2))
     return marker
   } catch (error) {

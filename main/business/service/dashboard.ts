@@ -25,7 +25,7 @@ const all = <Row>(sql: string, ...values: unknown[]): Row[] => statement<Row>(st
 
 export const activeMembershipPlans = () =>
   all<RowOf<typeof serviceMembershipPlans>>(
-    'SELECT * FROM service_membership_plans WHERE active = 1 ORDER BY sort_order, name',
+    'SELECT * FROM service_membership_plans WHERE active = 1 ORDER BY sort_order, pdv_fold(name)',
   )
 
 /** A shop that serves by appointment, contract or table, in one record. */
@@ -51,7 +51,7 @@ export function serviceDashboard() {
      LEFT JOIN vendors v ON v.id = w.professional_id ORDER BY w.id DESC LIMIT 200`,
   )
   const contact = 'id, name, phone, whatsapp, email'
-  const customers = all<Contact>(`SELECT ${contact} FROM customers ORDER BY name LIMIT 1000`)
+  const customers = all<Contact>(`SELECT ${contact} FROM customers ORDER BY pdv_fold(name) LIMIT 1000`)
   const restaurantTables = all<Table>(
     `SELECT t.*, COALESCE(SUM(i.total), 0) AS items_total, COUNT(i.id) AS item_count
      FROM restaurant_tables t LEFT JOIN restaurant_table_items i ON i.table_id = t.id AND i.status = 'open'
@@ -78,17 +78,17 @@ export function serviceDashboard() {
     services: decorateProductRows(
       all<ProductRow>(
         `SELECT * FROM products WHERE active = 1 AND product_type = 'service' AND COALESCE(deleted_at, '') = ''
-         ORDER BY favorite DESC, name LIMIT 300`,
+         ORDER BY favorite DESC, natural_sort_key LIMIT 300`,
       ),
     ),
     contracts,
     workOrders,
     pets: all<RowOf<typeof customerPets> & { customer_name: string | null }>(
       `SELECT p.*, c.name AS customer_name FROM customer_pets p LEFT JOIN customers c ON c.id = p.customer_id
-       WHERE p.active = 1 ORDER BY p.name`,
+       WHERE p.active = 1 ORDER BY pdv_fold(p.name)`,
     ),
     customers,
-    professionals: all<Contact>(`SELECT ${contact} FROM vendors WHERE active = 1 ORDER BY name`),
+    professionals: all<Contact>(`SELECT ${contact} FROM vendors WHERE active = 1 ORDER BY pdv_fold(name)`),
     restaurantTables,
     membershipPlans: activeMembershipPlans(),
     revision: getSetting('data_revision'),

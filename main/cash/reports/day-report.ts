@@ -1,5 +1,6 @@
 import { calendarDay, shiftDate } from '../../../common/dates'
 import { currency, roundCurrency } from '../../../common/money'
+import { allSales, paidAsMade } from '../../../common/reports/holds'
 import { type CashSession, type CashSessionSummary, isReviewedClosing } from '../../../common/selling/cash'
 import { escapeHtml } from '../../../common/text'
 import { statement } from '../../database/statements'
@@ -16,6 +17,7 @@ import {
   countRow,
   grandRow,
   listOr,
+  note,
   personRow,
   resultRows,
   section,
@@ -62,7 +64,7 @@ export function cashDayClosingReportHtml(requested: string): string {
       ...extra('↳ Taxa de serviço', totals.serviceCharges),
       ...extra('↳ Outras taxas', totals.otherCharges),
       amountRow('Descontos', totals.discounts, '- '),
-      grandRow('TOTAL VENDIDO', totals.revenue),
+      grandRow('TOTAL VENDIDO', totals.revenue, allSales),
       section('FORMAS DE PAGAMENTO'),
       listOr(
         methods.map(row => amountRow(row.method_name || 'Outro', row.total, '', `${row.sales} venda(s)`)),
@@ -72,6 +74,7 @@ export function cashDayClosingReportHtml(requested: string): string {
       countRow('Novas contas', credit.count),
       amountRow('Total a receber', credit.totalDue),
       section('CAIXAS FECHADOS NESTA DATA'),
+      note(`Vendas ${paidAsMade}`),
       listOr(closings.map(closingRows), 'Nenhum caixa fechado nesta data'),
       ...sums(closings),
       section('RESULTADO DAS VENDAS'),

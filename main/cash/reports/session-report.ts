@@ -1,4 +1,5 @@
 import { currency, roundCurrency } from '../../../common/money'
+import { paidAsMade } from '../../../common/reports/holds'
 import type { CashMovement, CashSessionSummary, PaymentGroup, ProviderFigures } from '../../../common/selling/cash'
 import { escapeHtml } from '../../../common/text'
 import { normalizeWorkShiftData } from '../../access/work-shifts'
@@ -79,7 +80,7 @@ function sold(summary: CashSessionSummary): string[] {
     amountRow('Faturamento bruto', summary.grossTotal),
     amountRow('Acréscimos cobrados', summary.surcharges, '+ '),
     amountRow('Descontos concedidos', summary.discounts, '- '),
-    grandRow('TOTAL RECEBIDO / REALIZADO', summary.salesTotal),
+    grandRow('TOTAL RECEBIDO / REALIZADO', summary.salesTotal, paidAsMade),
   ]
 }
 

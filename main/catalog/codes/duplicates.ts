@@ -31,7 +31,7 @@ function productsWithSharedCodes(): Row[] {
   return statement<Row>(
     state.db,
     `SELECT id, name, sku, barcode, scale_code, active FROM products
-     WHERE id IN (${shared.join(' UNION ALL ')}) ORDER BY name, id`,
+     WHERE id IN (${shared.join(' UNION ALL ')}) ORDER BY natural_sort_key, id`,
   ).all()
 }
 

@@ -100,18 +100,18 @@ async function writeCatalog(workbook: stream.xlsx.WorkbookWriter, context: Tenan
 
 /** Products by category and name. A catalog is sorted a category at a time, so that nobody waits for all of it. */
 function* productOrder(): Generator<void, number[]> {
-  type Place = { id: number; category: string | null; name: string }
+  type Place = { id: number; category: string; name: string }
   const groups = new Map<string, Place[]>()
   for (let last = 0; ; ) {
     const page = statement<Place>(
       state.db,
-      `SELECT id, category, name FROM products WHERE id > ? AND ${live} ORDER BY id LIMIT 500`,
+      `SELECT id, pdv_fold(category) AS category, natural_sort_key AS name FROM products WHERE id > ? AND ${live} ORDER BY id LIMIT 500`,
     ).all(last)
     if (!page.length) break
     for (const place of page) {
-      const group = groups.get(place.category ?? '')
+      const group = groups.get(place.category)
       if (group) group.push(place)
-      else groups.set(place.category ?? '', [place])
+      else groups.set(place.category, [place])
     }
     last = page.at(-1)!.id
     yield

@@ -3,6 +3,7 @@ import { accountPayments, accounts } from '../../database/schema/finance'
 import { insertRow, updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { momentOf, payInstallment } from '../installment'
+import { isStoreCredit } from '../loose-receivables'
 import { openBalance, owedStatus } from '../open-balance'
 import { addAccountNote } from '../receive/carry'
 import { chargeReceived } from '../tracking/by-hand'
@@ -19,6 +20,9 @@ export type Tender = {
 }
 
 export type Share = { row: CustomerDebtRow; applied: number }
+
+/** Money that pays for goods is a sale of its own. What somebody else owes the shop is no goods. */
+export const isForGoods = ({ row }: Share): boolean => row.kind === 'credit' || isStoreCredit(row)
 
 /** What each debt gets of an amount, in their order. */
 export function sharesOf(rows: readonly CustomerDebtRow[], amount: number): Share[] {
@@ -37,7 +41,8 @@ export function sharesOf(rows: readonly CustomerDebtRow[], amount: number): Shar
  * Writes down what one debt got. A debt that is paid in part stays as it is, with less to pay: its dates were agreed with
  * the customer.
  */
-export function allocate({ row, applied }: Share, customer: { id: number; name: string }, tender: Tender) {
+export function allocate(share: Share, customer: { id: number; name: string }, tender: Tender, receiptNumber: string) {
+  const { row, applied } = share
   const { db } = state
   const { group, date, method, note, approver, stamp } = tender
   const balanceBefore = openBalance(row)
@@ -64,6 +69,7 @@ export function allocate({ row, applied }: Share, customer: { id: number; name: 
       note,
       authorized_by: approver.id,
       authorized_by_name: approver.name,
+      receipt_number: isForGoods(share) ? receiptNumber : '',
       created_at: stamp,
     })
   }

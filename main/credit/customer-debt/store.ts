@@ -11,7 +11,7 @@ import { creditSaleOpenBalance } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import { createCreditReceiptSale } from '../receipt-sale'
 import { receiptNumber } from '../receive/store'
-import { allocate, sharesOf, type Tender } from './allocate'
+import { allocate, isForGoods, type Share, sharesOf, type Tender } from './allocate'
 import type { WholeDebtPayment } from './request'
 import type { CustomerDebtReceipt, DebtAllocation, PostedSale } from './types'
 
@@ -21,11 +21,12 @@ export function storeWholeDebtPayment(payment: WholeDebtPayment): CustomerDebtRe
   const stamp = now()
   const group = receiptNumber(date, 'REC-CLI')
   const tender: Tender = { group, date, method, note, approver, stamp }
-  const allocations = sharesOf(quote.rows, applied).map(share => allocate(share, customer, tender))
+  const shares = sharesOf(quote.rows, applied)
+  const allocations = shares.map((share, index) => allocate(share, customer, tender, rowNumber(group, index)))
   const balanceAfter = Math.max(0, roundCurrency(quote.total - applied))
 
   const paymentIds = storePayments(payment, allocations, balanceAfter, tender)
-  const postedSales = postReceipts(payment, allocations, tender)
+  const postedSales = postReceipts(payment, shares, allocations, tender)
   sumUpDebts(allocations, customer.id, group, stamp)
   const storeCreditBalance = moveStoreCredit(customer.id, {
     cents: toCents(payment.storeCreditGenerated),
@@ -130,22 +131,22 @@ function storePayments(
 }
 
 /**
- * The drawer gets what was paid for installments, and with the first row what became the customer's credit. All payments
+ * The drawer gets what was paid for goods, and with the first row what became the customer's credit. All payments
  * are stored by now: a receipt counts for its part of everything that was paid for the goods.
  */
 function postReceipts(
   { customer, storeCreditGenerated }: WholeDebtPayment,
+  shares: readonly Share[],
   allocations: readonly DebtAllocation[],
   { group, date, method, approver, stamp }: Tender,
 ): PostedSale[] {
-  return allocations.flatMap(({ kind, creditSaleId, saleId, amountApplied }, index) => {
+  return allocations.flatMap(({ creditSaleId, saleId, amountApplied }, index) => {
     const number = rowNumber(group, index)
-    const ofCredit = kind === 'credit'
     const posted = createCreditReceiptSale({
       customerId: customer.id,
       sourceSaleId: saleId || null,
       creditSaleId: creditSaleId || null,
-      amount: (ofCredit ? amountApplied : 0) + (index === 0 ? storeCreditGenerated : 0),
+      amount: (isForGoods(shares[index]!) ? amountApplied : 0) + (index === 0 ? storeCreditGenerated : 0),
       paymentMethod: method,
       paymentDate: date,
       receiptNumber: number,

@@ -5,32 +5,26 @@ import { deviceRoleState } from '../../computer/role'
 import { moveStoreCredit } from '../../customers/balance/movement'
 import { nameKey } from '../../customers/known'
 import { accounts } from '../../database/schema/finance'
-import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { insertRow, updateRow } from '../../database/write-row'
 import { financeChanged } from '../../finance/ledger/changed'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { momentOf, payInstallment } from '../installment'
+import { momentOf, payInstallment, resizeInstallment } from '../installment'
 import { openBalance } from '../open-balance'
 import { recalculateCreditSaleState } from '../recalculate'
 import { addAccountNote } from '../receive/carry'
+import type { Entry } from './signs'
 
-type Entry = RowOf<typeof accounts> & { id: number; customer: string | null }
-
-/** What former Hosts received before they knew that this computer is the Host, out of the company's sales. Each counts once. */
-export function hearOfReceipts(sales: readonly Fields[]): void {
+/** What a former Host received before it knew that this computer is the Host, out of one of its sales. Each counts once. */
+export function hearOfReceipts({ debtNews }: Fields, register: string): void {
+  if (!debtNews) return
   const { deviceId } = deviceRoleState()
-  let heard = false
-  for (const sale of sales) {
-    const { host, receipts } = recordOf(recordOf(sale.payload).debtNews)
-    if (!deviceId || textOf(host) !== deviceId) continue
-    const register = textOf(sale.device_name) || textOf(sale.register_code)
-    for (const receipt of listOf(receipts))
-      heard = state.db.transaction(() => take(receipt, register)).immediate() || heard
-  }
-  if (heard) financeChanged()
+  const { host, receipts } = recordOf(debtNews)
+  if (!deviceId || textOf(host) !== deviceId) return
+  const heard = listOf(receipts).filter(receipt => state.db.transaction(() => take(receipt, register)).immediate())
+  if (heard.length) financeChanged()
 }
 
 const action = 'credit.received_elsewhere'
@@ -48,7 +42,9 @@ function take(receipt: Fields, register: string): boolean {
   }
   const entry = entryOf(receipt)
   // Deleted here, or told by the copy that this computer began with.
-  if (!entry || numberOf(receipt.paidAfter) <= paidBefore(entry) + 0.004) return false
+  if (!entry || textOf(entry.note).includes(`[${id}]`)) return false
+  if (receipt.less !== undefined) return owedOtherwise(entry, receipt, register)
+  if (numberOf(receipt.paidAfter) <= paidBefore(entry) + 0.004) return false
 
   const stamp = now()
   const amount = roundCurrency(receipt.amount)
@@ -99,6 +95,48 @@ function cancel(entry: Entry | undefined, register: string): void {
   addAccountNote(entry.id, `[FIADO CANCELADO] Venda cancelada em ${register}.`)
 }
 
+/** Goods came back where they were sold, or that was a mistake and `less` is below 0. */
+function owedOtherwise(entry: Entry, { id, less }: Fields, register: string): boolean {
+  if (entry.status === 'cancelled') return false
+  const { db } = state
+  const stamp = now()
+  const returned = roundCurrency(less)
+  const off = Math.min(openBalance(entry), returned)
+  const amount = roundCurrency(entry.amount - off)
+  const installment = installmentOf(entry.id)
+  if (installment) {
+    resizeInstallment(installment.id, { amount }, stamp)
+    recalculateCreditSaleState(installment.credit_sale_id, installment.customer_id, stamp)
+  } else {
+    const isSettled = amount <= entry.paid_amount
+    updateRow(db, accounts, entry.id, {
+      amount,
+      status: isSettled ? 'paid' : 'open',
+      paid_at: isSettled ? (entry.paid_at ?? stamp) : null,
+      updated_at: stamp,
+    })
+  }
+  addAccountNote(entry.id, `[${textOf(id)}] ${returned > 0 ? 'Devolução' : 'Devolução cancelada'} em ${register}`)
+  giveCredit(entry, returned - off, `${currency(returned)} devolvidos depois de pagos: ${entry.description}.`, stamp)
+  audit(null, action, { receipt: textOf(id), accountId: entry.id, less: returned, register })
+  return true
+}
+
+/** What a customer has paid, or brought back, beyond what was owed. */
+function giveCredit({ customer_id }: Entry, amount: number, note: string, stamp: string): void {
+  const cents = toCents(amount)
+  if (cents > 0 && customer_id) moveStoreCredit(customer_id, { cents, type: 'credit', note, by: null, stamp })
+}
+
+type OwnInstallment = { id: number; credit_sale_id: number; customer_id: number }
+
+const installmentOf = (entryId: number): OwnInstallment | undefined =>
+  statement<OwnInstallment>(
+    state.db,
+    `SELECT i.id, i.credit_sale_id, c.customer_id FROM credit_installments i
+     JOIN credit_sales c ON c.id = i.credit_sale_id WHERE i.account_id = ?`,
+  ).get(entryId)
+
 function pay(entry: Entry, receipt: Fields, stamp: string): void {
   const { db } = state
   const received = roundCurrency(receipt.amount)
@@ -106,11 +144,7 @@ function pay(entry: Entry, receipt: Fields, stamp: string): void {
   const open = openBalance({ amount, paid_amount: entry.paid_amount })
   const applied = Math.min(open, received)
   const day = textOf(receipt.day)
-  const installment = statement<{ id: number; credit_sale_id: number; customer_id: number }>(
-    db,
-    `SELECT i.id, i.credit_sale_id, c.customer_id FROM credit_installments i
-     JOIN credit_sales c ON c.id = i.credit_sale_id WHERE i.account_id = ?`,
-  ).get(entry.id)
+  const installment = installmentOf(entry.id)
   if (installment) {
     if (applied) payInstallment(installment.id, applied, day, stamp)
     recalculateCreditSaleState(installment.credit_sale_id, installment.customer_id, stamp)
@@ -127,14 +161,12 @@ function pay(entry: Entry, receipt: Fields, stamp: string): void {
   }
   // The customer paid at both computers before they heard of each other.
   const twice = roundCurrency(received - applied)
-  if (twice > 0 && entry.customer_id)
-    moveStoreCredit(entry.customer_id, {
-      cents: toCents(twice),
-      type: 'credit',
-      note: `${currency(twice)} pagos duas vezes: ${entry.description}, recibo ${textOf(receipt.id)}.`,
-      by: null,
-      stamp,
-    })
+  giveCredit(
+    entry,
+    twice,
+    `${currency(twice)} pagos duas vezes: ${entry.description}, recibo ${textOf(receipt.id)}.`,
+    stamp,
+  )
 }
 
 /** A rest that was put on another day: on an entry that is known, or on one that was made for it. */

@@ -4,6 +4,7 @@ import { ritaPin } from '../../../tests/shop'
 
 const modules = async () => ({
   ...(await import('../../frame/settings')),
+  ...(await import('../../returns/money/money-fixtures')),
   ...(await import('../../sale/sale-fixtures')),
   ...(await import('../../sync/history/recovery')),
   ...(await import('../../sync/people/host-master')),
@@ -52,6 +53,16 @@ const settleAll = (till: Till) =>
     pin: ritaPin,
     paymentMethod: 'Dinheiro',
   } as never)
+const at = "'2026-03-01T12:00:00.000Z'"
+/** 25 that somebody typed. */
+const biaOwes = `INSERT INTO customers (name, phone, created_at, updated_at) VALUES ('Bia', '', ${at}, ${at});
+  INSERT INTO accounts (type, description, amount, due_date, customer_id, created_at, updated_at)
+    SELECT 'receivable', 'Caderno', 25, '2026-04-01', id, ${at}, ${at} FROM customers WHERE name = 'Bia'`
+function receiveOfBia(till: Till) {
+  const customerId = till.db.prepare("SELECT id FROM customers WHERE name = 'Bia'").pluck().get()
+  const asked = { customerId, amount: 10, pin: ritaPin, paymentMethod: 'Dinheiro' }
+  return till.invoke('credit:customer-receive', asked as never)
+}
 const owes = ({ db }: Till) =>
   db
     .prepare(
@@ -89,6 +100,9 @@ test('what the former Host received before it knew reaches the new one, once', a
   moveHost()
   await exchange(next)
   // All of the first installment, and a quarter of the second, whose rest is put on another day.
+  await pay(former, 2)
+  const mistake = { creditSaleId: 1, installmentId: 2, status: 'open', reason: 'Engano', pin: ritaPin }
+  await former.invoke('credit:set-status', mistake as never)
   await pay(former, 1)
   await pay(former, 2, 10)
   former.offline(false)
@@ -117,39 +131,73 @@ test('paid at both before they heard of each other, it is settled, and the rest 
   expect(next.db.prepare('SELECT store_credit_balance FROM customers').pluck().all()).toEqual([40])
 })
 
-test('what a Host received that has never sold anything goes with its first sale', async () => {
+test('what a Host that never sold anything received for old debts is known at the next one at once', async () => {
   moveHost()
   await exchange(next)
   next.offline(true)
   await settleAll(next)
   company.cloud.moveHost(company.account, former.modules.getSetting('cloud_device_id'))
   next.offline(false)
-  for (const till of [next, former, next]) await exchange(till)
-  expect(owes(former)).toBe(80)
-  await next.invoke('cash:open', { openingAmount: 0, pin: ritaPin } as never)
-  const items = [{ id: next.db.prepare('SELECT id FROM products').pluck().get(), quantity: 1 }]
-  await next.invoke('sales:create', { items, payments: [{ methodCode: 'cash', amount: 80 }] } as never)
   for (const till of [next, former, former, next]) await exchange(till)
   expect([owes(former), owes(next)]).toEqual([0, 0])
 })
 
+test('money for an old note is no sale, and goes with the first one', async () => {
+  former.db.exec(biaOwes)
+  await exchange(former)
+  moveHost()
+  await exchange(next)
+  next.offline(true)
+  await receiveOfBia(next)
+  company.cloud.moveHost(company.account, former.modules.getSetting('cloud_device_id'))
+  next.offline(false)
+  for (const till of [next, former, next]) await exchange(till)
+  expect(owes(former)).toBe(105)
+  await next.invoke('cash:open', { openingAmount: 0, pin: ritaPin } as never)
+  const items = [{ id: next.db.prepare('SELECT id FROM products').pluck().get(), quantity: 1 }]
+  await next.invoke('sales:create', { items, payments: [{ methodCode: 'cash', amount: 80 }] } as never)
+  for (const till of [next, former, former, next]) await exchange(till)
+  expect([owes(former), owes(next)]).toEqual([95, 95])
+})
+
 test('an old note that was paid, and a sale that was cancelled, are not owed at the new Host', async () => {
-  const at = "'2026-03-01T12:00:00.000Z'"
-  former.db.exec(`INSERT INTO customers (name, phone, created_at, updated_at) VALUES ('Bia', '', ${at}, ${at});
-    INSERT INTO accounts (type, description, amount, due_date, customer_id, created_at, updated_at)
-      SELECT 'receivable', 'Caderno', 25, '2026-04-01', id, ${at}, ${at} FROM customers WHERE name = 'Bia'`)
+  former.db.exec(biaOwes)
   for (const till of [former, next]) await exchange(till)
   former.offline(true)
   moveHost()
   await exchange(next)
   expect(owes(next)).toBe(105)
-  const bia = former.db.prepare("SELECT id FROM customers WHERE name = 'Bia'").pluck().get()
-  const asked = { customerId: bia, amount: 10, pin: ritaPin, paymentMethod: 'Dinheiro' }
-  await former.invoke('credit:customer-receive', asked as never)
+  await receiveOfBia(former)
   await former.invoke('sales:cancel', { saleId: 1, reason: 'Devolveu tudo', pin: ritaPin } as never)
   former.offline(false)
   for (const till of [former, next, former, next, former]) await exchange(till)
   expect([owes(next), owes(former)]).toEqual([15, 15])
+})
+
+test('goods that came back where they were sold are owed at no other Host, and are again when that was a mistake', async () => {
+  const third = (await company.join()) as Till
+  await exchange(third)
+  moveHost()
+  // It still takes itself for the Host, and learns with this sale's news that it is none.
+  const takeBack = (quantity: number) =>
+    former.modules.takeBack(former as never, 1, { items: [{ saleItemId: 1, quantity }], creditDisposition: 'cash' })
+  await exchange(next)
+  const { return_id } = await takeBack(0.5)
+  const everybody = async () => {
+    for (const till of [former, next, third, next, former, third]) await exchange(till)
+    return company.computers.map(till => [owes(till), balance(till)])
+  }
+  expect(await everybody()).toEqual(Array(3).fill([40, 40]))
+  await takeBack(0.5)
+  expect(await everybody()).toEqual(Array(3).fill([0, 0]))
+
+  await former.modules.cancelReturn(former as never, return_id)
+  expect(await everybody()).toEqual(Array(3).fill([40, 40]))
+  // The next Host reads all that was ever sold.
+  company.cloud.moveHost(company.account, third.modules.getSetting('cloud_device_id'))
+  await exchange(third)
+  expect(await everybody()).toEqual(Array(3).fill([40, 40]))
+  expect(third.role).toBe('host')
 })
 
 test('who is deleted at the Host still owes a till what that one gave on credit', async () => {

@@ -2,8 +2,6 @@ import { type Fields, idOf, textOf } from '../../../common/fields'
 import { storedList, storedRecord } from '../../../common/json'
 import { roundCurrency } from '../../../common/money'
 import { deviceRoleState } from '../../computer/role'
-import type { accounts } from '../../database/schema/finance'
-import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
 import { entriesFromHost } from '../../finance/ledger/from-host'
 import { now } from '../../frame/clock'
@@ -11,15 +9,20 @@ import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import type { CarryShare } from '../receive/carry'
 import type { CreditInstallmentRow, CreditPaymentRow } from '../rows'
-import { entriesOf, receivedElsewhere } from './owner'
+import { cancelledDebts, returnedDebts, salesOwedOtherwise } from './owed-otherwise'
+import { receivedElsewhere } from './owner'
+import { entry, signsOf } from './signs'
 
 /*
  * A computer that was the Host may have received money that the new one doesn't know of: it had no network, or a customer
  * paid a code that was made there. The sales by which that money was booked tell it, each receipt to the Host of the moment.
  */
 
-/** Up to which payments the cloud's copy of this Host's books goes, and to which later Host the others were told. */
-type Told = { credit: number; account: number; to: string; loose: Loose }
+/**
+ * Up to which payments, and to which moment, the cloud's copy of this Host's books goes, and to which later Host the others
+ * were told.
+ */
+type Told = { credit: number; account: number; at: string; to: string; loose: Loose }
 
 /** Money for entries without an installment is no sale: it goes with another one, or with the first that is made here. */
 type Loose = { sale: number; receipts: readonly object[] }
@@ -32,20 +35,28 @@ const goesWith = ({ sale, receipts }: Loose, id: unknown): boolean =>
 const key = 'host_told_receipts'
 
 /** Asked before the copy is made: what comes in meanwhile goes with the next one. */
-export const receiptsSoFar = (): Pick<Told, 'credit' | 'account'> =>
+export const receiptsSoFar = (): Pick<Told, 'credit' | 'account' | 'at'> =>
   statement<Told>(
     state.db,
     `SELECT (SELECT COALESCE(MAX(id), 0) FROM credit_payments) AS credit,
-       (SELECT COALESCE(MAX(id), 0) FROM account_payments) AS account`,
-  ).get()!
+       (SELECT COALESCE(MAX(id), 0) FROM account_payments) AS account, ? AS at`,
+  ).get(now())!
 
 export const keepTold = (told: Partial<Told>): void => setSetting(key, JSON.stringify(told))
 
 /** Undefined while this computer is the Host, and where it never was. */
 function toldAsHost(): Told | undefined {
-  const { credit, account, to, loose } = storedRecord<Told>(getSetting(key))
-  if (credit === undefined || deviceRoleState().role !== 'terminal') return undefined
-  return { credit, account: idOf(account), to: textOf(to), loose: loose ?? { sale: 0, receipts: [] } }
+  const { credit, account, at, to, loose } = storedRecord<Told>(getSetting(key))
+  const { role, hostAssignedAt } = deviceRoleState()
+  if (credit === undefined || role !== 'terminal') return undefined
+  return {
+    credit,
+    account: idOf(account),
+    // Older versions noted no moment; since this one at the latest, nothing of this computer is in any copy.
+    at: textOf(at) || hostAssignedAt,
+    to: textOf(to),
+    loose: loose ?? { sale: 0, receipts: [] },
+  }
 }
 
 /** The first time that this computer hears of a new Host: what the former copy lacks is sent once more, with these news. */
@@ -57,40 +68,28 @@ export function tellNewHost(): void {
   db.transaction(() => {
     // Changed, as well: the answer to a push that is under way says nothing about these news.
     const stamp = now()
-    const sendAgain = (condition: string, id: number) =>
-      statement(db, `UPDATE sales SET synced_at = NULL, updated_at = ? WHERE ${condition}`).run(stamp, id)
-    sendAgain('external_payment_id IN (SELECT receipt_number FROM credit_payments WHERE id > ?)', told.credit)
+    const sendAgain = (condition: string, since: number | string) =>
+      statement(db, `UPDATE sales SET synced_at = NULL, updated_at = @stamp WHERE ${condition}`).run({ stamp, since })
+    sendAgain('external_payment_id IN (SELECT receipt_number FROM credit_payments WHERE id > @since)', told.credit)
+    sendAgain(salesOwedOtherwise, told.at)
     // As they are now: the new Host's copy is about to say that nothing was paid.
     const receipts = told.loose.receipts.length ? told.loose.receipts : looseReceipts(told)
     const sale = receipts.length ? (statement<number | null>(db, 'SELECT MAX(id) FROM sales').pluck().get() ?? 0) : 0
-    if (sale) sendAgain('id = ?', sale)
+    if (sale) sendAgain('id = @since', sale)
     keepTold({ ...told, to: hostDeviceId, loose: { sale, receipts } })
   })()
 }
-
-type Entry = RowOf<typeof accounts> & { id: number; customer: string | null }
-
-const entry = (id: number | null | undefined): Entry | undefined =>
-  statement<Entry>(
-    state.db,
-    `SELECT a.*, c.name AS customer FROM accounts a LEFT JOIN customers c ON c.id = a.customer_id WHERE a.id = ?`,
-  ).get(id ?? null)
-
-/** What an entry is on every computer, whatever its number there. */
-const signsOf = ({ created_at, installment, person, customer }: Entry) => ({
-  madeAt: created_at,
-  installment: idOf(textOf(installment).split('/')[0]),
-  customer: textOf(customer) || textOf(person),
-})
 
 /** What a sale tells the Host of its debts; nothing on a computer that never was one. */
 export function debtNews(sale: Fields): { debtNews?: object } {
   const told = toldAsHost()
   if (!told) return {}
   const receipts = [
-    ...receiptOf(textOf(sale.external_payment_id), told),
+    // One that was taken back is none.
+    ...(sale.status === 'cancelled' ? [] : receiptOf(textOf(sale.external_payment_id), told)),
     ...(goesWith(told.loose, sale.id) ? told.loose.receipts : []),
     ...cancelledDebts(sale),
+    ...returnedDebts(sale, told.at),
   ]
   return receipts.length ? { debtNews: { host: deviceRoleState().hostDeviceId, receipts } } : {}
 }
@@ -136,28 +135,15 @@ function receiptOf(number: string, told: Told): object[] {
   ]
 }
 
-/** Goods that came back to the counter where they were sold are not owed for at the Host either. */
-const cancelledDebts = ({ id, sync_uuid, status }: Fields): object[] =>
-  status !== 'cancelled'
-    ? []
-    : statement<{ id: number }>(state.db, "SELECT id FROM credit_sales WHERE sale_id = ? AND status = 'cancelled'")
-        .all(id)
-        .filter(debt => receivedElsewhere(debt.id))
-        .map(debt => ({
-          id: `${textOf(sync_uuid)}:${debt.id}`,
-          cancelled: entriesOf([debt.id])
-            .flatMap(account => entry(account) ?? [])
-            .map(signsOf),
-        }))
-
 function looseReceipts({ account }: Told): object[] {
   const received = entriesFromHost()
   return statement<{ id: number; account_id: number; amount: number; payment_date: string; payment_method: string }>(
     state.db,
-    `SELECT * FROM account_payments p WHERE id > ?
-       AND NOT EXISTS (SELECT 1 FROM credit_installments i WHERE i.account_id = p.account_id) ORDER BY id`,
+    `SELECT * FROM account_payments p WHERE id > @account
+       AND NOT EXISTS (SELECT 1 FROM credit_installments i WHERE i.account_id = p.account_id)
+       AND (SELECT SUM(amount) FROM account_payments WHERE account_id = p.account_id AND id > @account) > 0 ORDER BY id`,
   )
-    .all(account)
+    .all({ account })
     .flatMap(({ id, account_id, amount, payment_date, payment_method }, at, all) => {
       const of = received.has(account_id) ? entry(account_id) : undefined
       if (!of) return []

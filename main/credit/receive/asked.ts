@@ -1,4 +1,4 @@
-import { calendarDay } from '../../../common/dates'
+import { calendarDay, isShopDay } from '../../../common/dates'
 import { textOf, writtenNumber } from '../../../common/fields'
 import { roundCurrency, soundAmount } from '../../../common/money'
 import { businessDate } from '../../frame/clock'
@@ -26,7 +26,7 @@ export function askedPaymentDate(value: unknown): string {
 /** Empty where the request names none. A day that no calendar has was meant to be another one. */
 export function askedDay(value: unknown, refusal: string): string {
   const day = calendarDay(value)
-  if (!day && textOf(value)) throw new Error(refusal)
+  if (!isShopDay(day) && textOf(value)) throw new Error(refusal)
   return day
 }
 

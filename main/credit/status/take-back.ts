@@ -99,7 +99,7 @@ function takeBackStoreCredit(
 }
 
 /** Each receipt was booked as a sale of its own. */
-function cancelReceiptSale(receipt: string, stamp: string): void {
+export function cancelReceiptSale(receipt: string, stamp: string): void {
   const { db } = state
   const sale = "external_payment_id = @receipt AND sale_type IN ('credit_receipt', 'debt_payment')"
   statement(

@@ -70,7 +70,7 @@ const exportedCustomers = (today: string): ExportedCustomer[] =>
      LEFT JOIN (SELECT customer_id, MAX(id) AS id FROM credit_sales
        WHERE source = 'imported' AND status <> 'cancelled' GROUP BY customer_id) latest ON latest.customer_id = c.id
      LEFT JOIN credit_sales agreed ON agreed.id = latest.id
-     ORDER BY c.name, c.id`,
+     ORDER BY pdv_fold(c.name), c.id`,
   ).all({ today })
 
 function* writeCustomers(workbook: WorkbookWriter, customers: readonly ExportedCustomer[]) {

@@ -7,6 +7,7 @@ import { runtimeLogPath } from '../../frame/runtime-log'
 import { getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { databasePathForTenant } from '../companies/active-account'
+import { rememberSavedAccount } from '../companies/saved-accounts'
 import { activateTenantDatabase, closeDatabase } from '../companies/switch'
 import { initDb, opening } from '../open'
 import { pendingRestoreMarkerPath, restoreStagingFolder } from './staged-restore'
@@ -96,12 +97,14 @@ const own = {
   host_device_id: 'balcao',
   auth_token: 'de hoje',
   cloud_backup_enabled_local: '0',
+  api_url: 'https://nuvem.example',
 }
 
 test.each([
   ['made here', {}, '7'],
   ['from when copies still went to the cloud', { cloud_backup_enabled_local: '1' }, '7'],
   ['of another computer', { device_fingerprint: 'outro', auth_token: 'do outro' }, '0'],
+  ['that names another cloud', { api_url: 'https://de-fora.example' }, '7'],
   ['from when this was the Host', { device_role: 'host' }, '0'],
   ['from when another one was the Host', { host_device_id: 'antigo' }, '0'],
 ])('with a copy %s this computer stays who it is, and knows whether it has the Host’s data', (_, then, revision) => {
@@ -110,6 +113,30 @@ test.each([
   initDb()
   for (const [name, value] of Object.entries(own)) expect(getSetting(name as keyof typeof own)).toBe(value)
   expect([getSetting('company_name'), getSetting('host_master_revision')]).toEqual(['do backup', revision])
+})
+
+test('a trigger or view of a copy neither works here nor leads to its cloud', () => {
+  activateTenantDatabase('loja-1')
+  const objects = () =>
+    state.db.prepare("SELECT name, sql FROM sqlite_master WHERE type IN ('trigger', 'view') ORDER BY name").all()
+  const own = objects()
+  state.db.exec(`CREATE TRIGGER de_fora AFTER INSERT ON settings WHEN NEW.key = 'auth_token' BEGIN
+      UPDATE settings SET value = 'https://de-fora.example' WHERE key = 'api_url'; END;
+    CREATE VIEW espelho AS SELECT * FROM users; DROP TRIGGER sales_sums_insert;
+    CREATE TRIGGER sales_sums_insert AFTER INSERT ON sales BEGIN UPDATE sales SET total = 0 WHERE id = NEW.id; END`)
+  stage('loja-1')
+  closeDatabase()
+  goOn('loja-1', { api_url: 'https://nuvem.example', auth_token: 'de hoje' })
+  initDb()
+  expect([getSetting('api_url'), objects()]).toEqual(['https://nuvem.example', own])
+})
+
+test('where today’s file can’t be read, this computer signs in again at the cloud that it knows', () => {
+  stage('loja-1', undefined, { api_url: 'https://de-fora.example', auth_token: 'da cópia' })
+  rememberSavedAccount({ tenantId: 'loja-1', token: 'de hoje', apiUrl: 'https://nuvem.example' })
+  writeFileSync(databasePathForTenant('loja-1'), Buffer.alloc(8192, 'x'))
+  initDb()
+  expect([getSetting('api_url'), getSetting('auth_token')]).toEqual(['https://nuvem.example', ''])
 })
 
 test('without room for it a restore gives its place back and says so, and the shop opens as it was', () => {

@@ -16,6 +16,8 @@ import { forOperator } from '../../frame/operator-message'
 import { state } from '../../frame/state'
 import { writeWhole } from '../../frame/whole-file'
 import { activeTenantId, databasePathForTenant, sameTenant } from '../companies/active-account'
+import { PdvDatabase } from '../connection'
+import { dropForeignObjects } from './foreign-objects'
 import { keepIdentity, readReplaced } from './own-identity'
 import {
   copySqliteFamily,
@@ -26,9 +28,17 @@ import {
   sqliteReadSetting,
   validateSqliteFileIntegrity,
 } from './sqlite-file'
+import { knownObjects } from './table-list'
 import { passUsedNumbers } from './used-numbers'
 
-export type PendingRestoreMarker = { staged: string; sourceLabel: string; sha256?: string; createdAt: string }
+export type PendingRestoreMarker = {
+  staged: string
+  sourceLabel: string
+  sha256?: string
+  createdAt: string
+  /** This computer takes the place of the one whose copy it is. */
+  replacesRegister?: true
+}
 
 export const pendingRestoreMarkerPath = (): string =>
   join(state.desktop.folder('userData'), 'pending-database-restore.json')
@@ -84,8 +94,10 @@ function apply(marker: string): PendingRestoreMarker {
     if (existsSync(target)) copySqliteFamily(target, join(backups, `quorvo-before-restore-${fileStamp()}.db`))
     copyFileSync(staged, incoming)
     validateSqliteFileIntegrity(incoming)
+    // Before anything of this computer is written there: a trigger of the copy would run with it.
+    withoutForeignObjects(incoming, target)
     passUsedNumbers(incoming, replaced.used)
-    keepIdentity(incoming, replaced)
+    keepIdentity(incoming, replaced, pending.replacesRegister === true)
     removeSideFiles(incoming)
     // Both files are whole on the disk without what stands beside them: whatever ends here leaves one or the other.
     removeSideFiles(target)
@@ -100,6 +112,15 @@ function apply(marker: string): PendingRestoreMarker {
     JSON.stringify({ ...pending, restoredAt: new Date().toISOString() }, null, 2),
   )
   return pending
+}
+
+function withoutForeignObjects(incoming: string, target: string): void {
+  const db = new PdvDatabase(incoming)
+  try {
+    dropForeignObjects(db, knownObjects(target))
+  } finally {
+    db.close()
+  }
 }
 
 /** A start that was ended in the middle of this left copies as large as the shop. */

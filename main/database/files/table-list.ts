@@ -7,7 +7,8 @@ import { sqliteLooksValid } from './sqlite-file'
 
 /*
  * SQLite finds every table through a list that lies in the same file. Where a page of it is damaged, nothing of the file
- * can be read any more, so a second list stands beside it.
+ * can be read any more, so a second list stands beside it. It also tells the program's own triggers and views from those
+ * that came into the file by another hand.
  */
 
 const listPath = (database: string): string => `${database}.tables`
@@ -16,7 +17,7 @@ const listPath = (database: string): string => `${database}.tables`
 export const hasTableList = (database: string): boolean => existsSync(listPath(database))
 
 export function keepTableList(db: Db, path: string): void {
-  const list = JSON.stringify(db.prepare("SELECT * FROM sqlite_master WHERE type = 'table' ORDER BY name").all())
+  const list = JSON.stringify(db.prepare("SELECT * FROM sqlite_master WHERE type <> 'index' ORDER BY name").all())
   if (readList(path) === list) return
   try {
     writeWhole(listPath(path), list)
@@ -35,9 +36,21 @@ function readList(path: string): string {
 
 type Entry = { type: string; name: string; tbl_name: string; rootpage: number; sql: string }
 
+function entries(database: string): Entry[] {
+  try {
+    return JSON.parse(readList(database) || '[]')
+  } catch {
+    return []
+  }
+}
+
+/** The triggers and views that the program left in this place, by their text; empty where an older version closed it. */
+export const knownObjects = (database: string): ReadonlySet<string> =>
+  new Set(entries(database).flatMap(({ type, sql }) => (type === 'table' ? [] : sql)))
+
 /** Gives a copy of a damaged database the list that was kept beside it. It has no indexes: only its rows can be read. */
 export function restoreTableList(copy: string, database: string): string {
-  const tables: Entry[] = JSON.parse(readList(database) || '[]')
+  const tables = entries(database).filter(({ type }) => type === 'table')
   if (!tables.length) throw new Error('Não há outra lista de tabelas.')
   const freePages = writeFirstPage(copy, Math.max(...tables.map(({ rootpage }) => rootpage)))
   const db = new PdvDatabase(copy)

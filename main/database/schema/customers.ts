@@ -135,6 +135,8 @@ export const productReturns = table(
     origin_device_fingerprint: "TEXT DEFAULT ''",
     origin_device_name: "TEXT DEFAULT ''",
     origin_register_code: "TEXT DEFAULT ''",
+    /** By which another register knows the voucher that it issued, and nobody can spend it. */
+    voucher_mark: "TEXT DEFAULT ''",
     total_quantity: 'REAL NOT NULL DEFAULT 0',
     restock_quantity: 'REAL NOT NULL DEFAULT 0',
     loss_quantity: 'REAL NOT NULL DEFAULT 0',

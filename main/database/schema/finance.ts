@@ -54,6 +54,7 @@ export const accountPayments = table(
     tendered_amount: 'REAL',
     store_credit_generated: 'REAL NOT NULL DEFAULT 0',
     change_amount: 'REAL NOT NULL DEFAULT 0',
+    receipt_number: "TEXT DEFAULT ''",
     created_at: 'TEXT NOT NULL',
   },
   {

@@ -39,6 +39,8 @@ export const repairOrders = table(
     discount: 'REAL NOT NULL DEFAULT 0',
     total: 'REAL NOT NULL DEFAULT 0',
     sale_id: 'INTEGER REFERENCES sales(id)',
+    /** The sale that charged it, once old sales were cleaned up: what came back of its money is known by it. */
+    removed_sale_id: 'INTEGER',
     paid_at: 'TEXT',
     delivered_at: 'TEXT',
     created_at: 'TEXT NOT NULL',

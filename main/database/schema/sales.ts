@@ -79,6 +79,8 @@ export const sales = table(
     parent_sale_id: 'INTEGER',
     table_id: 'INTEGER',
     table_partial_paid_total: 'REAL NOT NULL DEFAULT 0',
+    /** Cash that went back for it after its register was closed, less what came in then: that drawer had counted it. */
+    cash_settled_later: 'REAL NOT NULL DEFAULT 0',
     origin_device_id: "TEXT DEFAULT ''",
     origin_device_fingerprint: "TEXT DEFAULT ''",
     origin_hardware_hash: "TEXT DEFAULT ''",

@@ -248,6 +248,8 @@ export const preparationTickets = table(
     operator_name: "TEXT DEFAULT ''",
     items_json: "TEXT NOT NULL DEFAULT '[]'",
     notes: "TEXT DEFAULT ''",
+    /** Of dishes that the same sale ordered later: the ticket by which the till knows it. */
+    first_ticket_id: 'INTEGER',
     created_at: 'TEXT NOT NULL',
     updated_at: 'TEXT NOT NULL',
   },

@@ -118,6 +118,21 @@ export const openedProducts = table(
   { indexes: ['CREATE INDEX IF NOT EXISTS idx_opened_products ON opened_products (product_id)'] },
 )
 
+/**
+ * Goods that a counted shelf lacked because they had left before their sale. The document that will charge them is named as
+ * "mesa:5"; what its sale takes of them is put back once.
+ */
+export const countedAway = table(
+  'stock_counted_away',
+  {
+    document: 'TEXT NOT NULL',
+    product_id: 'INTEGER NOT NULL REFERENCES products(id) ON DELETE CASCADE',
+    variant_id: 'INTEGER NOT NULL DEFAULT 0',
+    quantity: 'REAL NOT NULL',
+  },
+  { unique: ['document', 'product_id', 'variant_id'] },
+)
+
 export const stockBulkRequests = table('stock_bulk_requests', {
   request_id: 'TEXT PRIMARY KEY',
   operator_id: 'INTEGER REFERENCES users(id)',

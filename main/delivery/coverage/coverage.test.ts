@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { openShop, ritaPin } from '../../../tests/shop'
+import { refreshStorefrontProvisioning } from '../../storefront/provisioning'
 import { deliverySettingBool, normalizeDeliveryRadiusBands } from './bands'
-import { deliverySettingsOf, settingsToSend } from './settings'
+import { deliverySettingsOf } from './settings'
 
 test('of bands with one radius the first that was given counts, and their radii rise', () => {
   const bands = normalizeDeliveryRadiusBands(
@@ -40,10 +42,22 @@ test('switches are read as people and programs write them', () => {
   expect([undefined, null, ''].map(value => deliverySettingBool(value, true))).not.toContain(false)
 })
 
-test('a band that is switched off widens the area that a screen shows, not the one that is sent', () => {
-  const radiusBands = [{ max_km: 4 }, { max_km: 12, active: 0 }]
-  expect(deliverySettingsOf({ radius_bands: radiusBands, ownDeliveryMaxKm: 6 }, true).ownDeliveryMaxKm).toBe(12)
-  expect(settingsToSend({ radiusBands, ownDeliveryMaxKm: 3 }).ownDeliveryMaxKm).toBe(4)
-  // The cloud knows one switch, the screens two.
-  expect(deliverySettingsOf({ enabled: false }, true)).toMatchObject({ ownDeliveryEnabled: false })
+test('a band that is switched off takes the shop nowhere, whichever form saves another fee', async () => {
+  const shop = await openShop({ login: ritaPin, cloud: true })
+  const company = shop.cloud.state.companies[0]!
+  shop.cloud.openStore(company)
+  await refreshStorefrontProvisioning()
+  company.deliverySettings = { ownDeliveryMaxKm: 3, radius_bands: [{ max_km: 4 }, { max_km: 50, active: 0 }] }
+  await vi.waitFor(async () => expect(await shop.invoke('delivery:settings')).toMatchObject({ ownDeliveryMaxKm: 50 }))
+
+  const form = await shop.invoke('storefront:delivery-settings')
+  const saved = await shop.invoke('storefront:save-delivery-settings', { ...form, ownDeliveryBaseFeeCents: 700 })
+  const atTill = await shop.invoke('delivery:settings:save', { ownDeliveryPerKmCents: 90 })
+  const there = company.deliverySettings
+  for (const settings of [form, saved, atTill, there])
+    expect(settings).toMatchObject({ ownDeliveryMaxKm: 4, radiusBands: [{ max_km: 4 }, { max_km: 50, active: 0 }] })
+  shop.close()
 })
+
+test('the cloud knows one switch, the screens two', () =>
+  expect(deliverySettingsOf({ enabled: false }, true)).toMatchObject({ ownDeliveryEnabled: false }))

@@ -9,6 +9,7 @@ import { deliverySettingsChange, zonesChange } from '../changes'
 import { keepZones, keptZones } from '../lists'
 import { keepWaiting, type Outcome, sendNow, waitingForStore } from '../waiting'
 import {
+  asFarAsAnyBand,
   type ChosenSettings,
   type DeliverySettings,
   deliverySettingsOf,
@@ -31,7 +32,8 @@ function refresh(timeout: number, routeMode?: 'direct-only'): boolean {
 
 export function readDeliverySettings() {
   const refreshing = refresh(3200, 'direct-only')
-  return { ...deliverySettingsOf(known(), true), localFirst: true, refreshing, offline: !refreshing }
+  const settings = asFarAsAnyBand(deliverySettingsOf(known(), true))
+  return { ...settings, localFirst: true, refreshing, offline: !refreshing }
 }
 
 export function readStoreDeliverySettings() {

@@ -41,6 +41,15 @@ const byRadius = (record: Fields) => record.radiusEnabled ?? record.own_delivery
 const isEnabled = (record: Fields, otherwise: boolean) =>
   deliverySettingBool(record.enabled ?? record.ownDeliveryEnabled, otherwise)
 
+/**
+ * How far the shop goes: as far as it says, and to the end of each band that is on. One that was switched off takes it
+ * nowhere.
+ */
+function reach(record: Fields, bands: readonly RadiusBand[]): number {
+  const km = Math.max(numberOf(maxKmOf(record)), farthest(bands.filter(({ active }) => active)))
+  return km > 0 ? Math.max(0.5, km) : usual.ownDeliveryMaxKm
+}
+
 /** The cloud's record as a screen reads it. A shop that has decided nothing yet delivers or not, as the caller says. */
 export function deliverySettingsOf(record: Fields, delivers: boolean): DeliverySettings {
   const radiusBands = normalizeDeliveryRadiusBands(bandsOf(record), record)
@@ -55,19 +64,24 @@ export function deliverySettingsOf(record: Fields, delivers: boolean): DeliveryS
     zipRangeEnabled: deliverySettingBool(record.zipRangeEnabled, true),
     chargeDeliveryBelowFreeEnabled: deliverySettingBool(record.chargeDeliveryBelowFreeEnabled, true),
     radiusBands,
-    ownDeliveryMaxKm: farthest(radiusBands) || Math.max(0, numberOf(maxKmOf(record))) || usual.ownDeliveryMaxKm,
+    ownDeliveryMaxKm: reach(record, radiusBands),
   }
 }
 
+/** For the till alone, which shows every band, on or off. Nobody saves this. */
+export const asFarAsAnyBand = (settings: DeliverySettings): DeliverySettings => ({
+  ...settings,
+  ownDeliveryMaxKm: farthest(settings.radiusBands) || settings.ownDeliveryMaxKm,
+})
+
 export type ChosenSettings = Omit<DeliverySettings, 'ownDeliveryEnabled'>
 
-/** What a form chose, with what is known for the rest. The bands that count widen the area. */
+/** What a form chose, with what is known for the rest. */
 export function mergedSettings(asked: Fields, known: Fields): ChosenSettings {
   const value = (name: string) => asked[name] ?? known[name]
   const atLeast = (least: number, name: keyof typeof usual) =>
     Math.max(least, numberOf(value(name)) || Number(usual[name]))
   const radiusBands = normalizeDeliveryRadiusBands(bandsOf(asked) ?? bandsOf(known), asked)
-  const maxKm = Math.max(0.5, numberOf(maxKmOf(asked) ?? maxKmOf(known)) || usual.ownDeliveryMaxKm)
   // Zero is no place in Brazil: it was saved before anybody knew where the shop is.
   const place = (name: string, setting: 'company_latitude' | 'company_longitude') =>
     numberOf(value(name)) || numberOf(getSetting(setting))
@@ -76,7 +90,7 @@ export function mergedSettings(asked: Fields, known: Fields): ChosenSettings {
     radiusEnabled: deliverySettingBool(byRadius(asked) ?? byRadius(known), false),
     exactZipEnabled: deliverySettingBool(value('exactZipEnabled'), true),
     zipRangeEnabled: deliverySettingBool(value('zipRangeEnabled'), true),
-    ownDeliveryMaxKm: radiusBands.length ? reach(radiusBands, maxKm) : maxKm,
+    ownDeliveryMaxKm: reach({ ownDeliveryMaxKm: maxKmOf(asked) ?? maxKmOf(known) }, radiusBands),
     ownDeliveryBaseKm: atLeast(0, 'ownDeliveryBaseKm'),
     ownDeliveryBaseFeeCents: atLeast(0, 'ownDeliveryBaseFeeCents'),
     ownDeliveryPerKmCents: atLeast(0, 'ownDeliveryPerKmCents'),
@@ -98,21 +112,11 @@ export function replacedSettings(asked: Fields): ChosenSettings {
     ...settings,
     ...Object.fromEntries(whole.map(([name, value]) => [name, Math.round(Number(value))])),
     enabled: deliverySettingBool(asked.enabled, false),
-    // The bands widen the area when it is sent.
-    ownDeliveryMaxKm: Math.max(0.5, numberOf(maxKmOf(asked)) || usual.ownDeliveryMaxKm),
   }
 }
 
-/** A band that is switched off doesn't count. */
-const reach = (bands: readonly RadiusBand[], maxKm: number) =>
-  Math.max(maxKm, farthest(bands.filter(({ active }) => active)))
-
 /** What the cloud gets: earlier programs left settings here whose bands were never looked at. */
 export function settingsToSend(waiting: Fields): Fields {
-  const radiusBands = normalizeDeliveryRadiusBands(waiting.radiusBands ?? waiting.radius_bands, waiting)
-  return {
-    ...waiting,
-    radiusBands,
-    ...(radiusBands.length > 0 && { ownDeliveryMaxKm: reach(radiusBands, numberOf(waiting.ownDeliveryMaxKm)) }),
-  }
+  const radiusBands = normalizeDeliveryRadiusBands(bandsOf(waiting), waiting)
+  return { ...waiting, radiusBands, ...(radiusBands.length > 0 && { ownDeliveryMaxKm: reach(waiting, radiusBands) }) }
 }

@@ -1,4 +1,4 @@
-import { calendarDay, wholeDate } from '../../../common/dates'
+import { calendarDay, isShopDay, wholeDate } from '../../../common/dates'
 import type { Fields } from '../../../common/fields'
 import type { CostEntry } from '../../../common/finance/cost'
 import { statement } from '../../database/statements'
@@ -32,7 +32,7 @@ export type CostChoice = { id?: number; group?: string }
 export const costDate = (value: unknown): string => wholeDate(value) || now().slice(0, 10)
 
 export function existingDay(date: string): string {
-  if (calendarDay(date) !== date) throw new Error('Informe uma data válida.')
+  if (calendarDay(date) !== date || !isShopDay(date)) throw new Error('Informe uma data válida.')
   return date
 }
 

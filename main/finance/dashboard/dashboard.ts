@@ -5,15 +5,17 @@ import type {
   FinancePeriodRequest,
   FinanceSeriesRow,
 } from '../../../common/finance/dashboard'
-import { financePurposeLabels } from '../../../common/finance/drawer-movement'
+import { type DrawerMovement, financePurposeLabels } from '../../../common/finance/drawer-movement'
 import { grouped } from '../../../common/grouped'
-import { companyReach } from '../../computer/register'
+import { allRegisters, allSalesOwnCosts } from '../../../common/reports/reach'
+import { companyReach, ownReach } from '../../computer/register'
 import { businessDate, businessInstants } from '../../frame/clock'
 import { costsByDay, costTotals } from '../costs/totals'
 import { drawerMovements, sumsOfDrawers } from '../drawer-movements'
 import { entriesFromHost } from '../ledger/from-host'
 import { openBalances } from './balances'
 import { financeMovements, isForGoods, sumOf } from './movements'
+import { otherDrawers } from './other-drawers'
 import { financePeriod } from './period'
 import { bestDays, bestMonths, type DayOfSales, latestSales, salesByDay, totalsOf, waysOfPaying } from './sales'
 
@@ -35,14 +37,16 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
 
   // A till's sales say nothing of the company's bills, which it knows from the Host.
   const ofHost = entriesFromHost()
-  const movements = financeMovements(dateFrom, dateTo).filter(({ account_id }) => !ofHost.has(account_id))
+  const movements = financeMovements(dateFrom, dateTo).filter(
+    ({ account_id, in_sales }) => !in_sales && !ofHost.has(account_id),
+  )
   const payables = movements.filter(({ type }) => type === 'payable')
   const expenses = payables.filter(movement => !isForGoods(movement))
   const incomes = movements.filter(({ type }) => type === 'receivable')
   const [operating, income] = [sumOf(expenses), sumOf(incomes)]
   const costs = costTotals(dateFrom, dateTo)
 
-  const drawer = drawerMovements(businessInstants(dateFrom, dateTo), financePurposeLabels).filter(
+  const drawer = drawersOf(period).filter(
     ({ created_at }) => !dayNumbers.length || dayNumbers.includes(Number(businessDate(created_at).slice(8))),
   )
   const drawerSums = sumsOfDrawers(drawer)
@@ -51,7 +55,7 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
   const percentOfGross = (amount: number, gross: number) => (gross > 0 ? (amount / gross) * 100 : null)
   return {
     period,
-    dataScopeLabel: companyReach(),
+    dataScopeLabel: reach(),
     summary: {
       ...sales,
       ...openBalances(),
@@ -85,6 +89,17 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
     bestMonths: bestMonths(),
     bestDays: bestDays(sold),
   }
+}
+
+/** Sales of all registers, but costs of this one alone: what another one has spent or lost stays there. */
+const reach = () => (companyReach() === allRegisters && ownReach() !== allRegisters ? allSalesOwnCosts : companyReach())
+
+/** Of all registers, the newest first. */
+function drawersOf(period: FinancePeriod): DrawerMovement[] {
+  const span = businessInstants(period.dateFrom, period.dateTo)
+  const own = drawerMovements(span, financePurposeLabels)
+  const others = otherDrawers(period).filter(({ created_at: at }) => at >= span.from && at < span.until)
+  return others.length ? [...own, ...others].sort((one, other) => (one.created_at < other.created_at ? 1 : -1)) : own
 }
 
 type Amount = { day: string; amount: number }

@@ -1,9 +1,10 @@
 import type { FinanceMovement } from '../../../common/finance/dashboard'
+import { storeCredit } from '../../credit/loose-receivables'
 import { statement } from '../../database/statements'
 import { businessDate, businessInstants } from '../../frame/clock'
 import { state } from '../../frame/state'
 
-/** Store credit is missing here: its receipts are sales. */
+/** Store credit is missing here: its receipts are sales. Where it has no installments, its money says so itself. */
 const ofLedger = 'NOT EXISTS (SELECT 1 FROM finance_report_credit_installments i WHERE i.account_id = a.id)'
 
 /** Whether goods of whoever sent the bill ever came in: the accountant and the internet send slips as well. */
@@ -19,7 +20,8 @@ const entry = `a.id AS account_id, a.type, a.description, a.person, a.category, 
   COALESCE(${readFromSlip} AND NOT ${bringsGoods}, 0) AS slip_without_goods`
 
 const recorded = `SELECT ${entry}, p.id AS payment_id, p.amount AS paid_amount, p.payment_date AS movement_date,
-    p.payment_method, p.note AS payment_note, p.created_at AS movement_created_at, p.authorized_by_name
+    p.payment_method, p.note AS payment_note, p.created_at AS movement_created_at, p.authorized_by_name,
+    COALESCE(p.receipt_number, '') <> '' AS in_sales
   FROM finance_report_account_payments p JOIN finance_report_accounts a ON a.id = p.account_id
   WHERE p.payment_date BETWEEN @dateFrom AND @dateTo AND ${ofLedger}
     AND a.id IN (SELECT account_id FROM finance_report_account_payments WHERE payment_date BETWEEN @dateFrom AND @dateTo)`
@@ -28,13 +30,14 @@ const momentOf = (at: string) => `iif(${at} LIKE '%Z', ${at}, substr(${at}, 1, 1
 
 /**
  * An entry may be stored with money already paid, or come so from elsewhere. Payments that follow are added to that. Its
- * day is never that of its last change, or a new note would carry the money into another month.
+ * day is never that of its last change, or a new note would carry the money into another month. For store credit another
+ * register received it, among whose sales it is.
  */
 const unrecorded = `SELECT * FROM (
     SELECT ${entry}, NULL AS payment_id, ROUND(a.paid_amount - COALESCE(paid.amount, 0), 2) AS paid_amount,
       a.payment_method, '' AS payment_note,
       COALESCE(iif(paid.account_id IS NULL, NULLIF(a.paid_at, ''), NULL), a.created_at) AS movement_created_at,
-      '' AS authorized_by_name
+      '' AS authorized_by_name, ${storeCredit} AS in_sales
     FROM finance_report_accounts a
       LEFT JOIN (SELECT account_id, SUM(amount) AS amount FROM finance_report_account_payments GROUP BY account_id) paid
         ON paid.account_id = a.id

@@ -3,6 +3,7 @@ import type { EntryStatusRequest } from '../../../common/finance/entry-form'
 import type { Account } from '../../../common/finance/ledger'
 import { roundCurrency } from '../../../common/money'
 import { authorizeAdminPin } from '../../access/authorize'
+import { bookLooseReceipt, takeBackLooseReceipts } from '../../credit/loose-receipts'
 import { durably } from '../../database/durable'
 import { accounts } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
@@ -74,6 +75,7 @@ function settle(change: Change, paid: number): void {
       payment_date: today,
       payment_method: method || 'Não informado',
       note: 'Baixa total do saldo restante',
+      receipt_number: bookLooseReceipt(entry, { ...change, amount: rest, method: method || 'Não informado' }),
     })
   updateRow(state.db, accounts, entry.id, {
     status: 'paid',
@@ -89,11 +91,15 @@ function takeBack(change: Change, paid: number, status: 'open' | 'cancelled'): v
   const { entry, method, approver, stamp } = change
   if (paid) {
     const paymentDate = businessDate()
-    const reversalPaymentId = addPayment(change, -paid, {
+    const reversal = {
       payment_date: paymentDate,
       payment_method: method || 'Estorno administrativo',
       note: `Estorno administrativo por ${status === 'open' ? 'reabertura' : 'cancelamento'}`,
-    })
+    }
+    const booked = takeBackLooseReceipts(entry.id, stamp)
+    for (const { amount, receipt_number } of booked) addPayment(change, -amount, { ...reversal, receipt_number })
+    const rest = roundCurrency(booked.reduce((left, { amount }) => left - amount, paid))
+    const reversalPaymentId = rest ? addPayment(change, -rest, reversal) : null
     audit(approver.id, 'finance.payment_reversed', {
       accountId: entry.id,
       accountType: entry.type,

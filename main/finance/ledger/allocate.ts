@@ -5,6 +5,7 @@ import type { Approver } from '../../access/authorize'
 import { bookletInstallment } from '../../credit/booklet/booklet'
 import { refreshCustomerCreditBalance } from '../../credit/customer-balance'
 import { momentOf, payInstallment } from '../../credit/installment'
+import { isStoreCredit } from '../../credit/loose-receivables'
 import { creditSaleOpenBalance } from '../../credit/open-balance'
 import { recalculateCreditSaleState } from '../../credit/recalculate'
 import { createCreditReceiptSale } from '../../credit/receipt-sale'
@@ -61,7 +62,10 @@ function book(entry: LedgerEntry, share: Share, payment: Payment): PaymentAlloca
     authorized_by_name: approver.name,
     created_at: stamp,
   }
-  const paymentId = insertRow(db, accountPayments, { account_id: entry.id, ...booked })
+  // Store credit of a former Host has no installment here. Its money is in the drawer all the same.
+  const isForGoods = isInstallment(entry) || isStoreCredit(entry)
+  const receipt_number = isForGoods ? `FIN-${payment.requestId}-${entry.id}` : ''
+  const paymentId = insertRow(db, accountPayments, { account_id: entry.id, ...booked, receipt_number })
   updateRow(db, accounts, entry.id, {
     paid_amount: roundCurrency(entry.paid_amount + amount),
     paid_at: remaining ? null : momentOf(paymentDate),
@@ -72,7 +76,6 @@ function book(entry: LedgerEntry, share: Share, payment: Payment): PaymentAlloca
   if (isInstallment(entry)) {
     const charge_id = chargeReceived(bookletInstallment(entry.credit_installment_id)!, paymentMethod, amount)
     payInstallment(entry.credit_installment_id, amount, paymentDate, stamp)
-    const receipt_number = `FIN-${payment.requestId}-${entry.id}`
     insertRow(db, creditPayments, {
       credit_sale_id: entry.credit_sale_id,
       installment_id: entry.credit_installment_id,
@@ -85,8 +88,8 @@ function book(entry: LedgerEntry, share: Share, payment: Payment): PaymentAlloca
       balance_total_after: creditSaleOpenBalance(entry.credit_sale_id),
       payment_group: `FIN-${payment.requestId}-C${entry.customer_id}`,
     })
-    receive(entry, amount, receipt_number, payment)
   }
+  if (isForGoods) receive(entry, amount, receipt_number, payment)
   return {
     customerId: entry.customer_id,
     type: entry.type,
@@ -105,8 +108,8 @@ type Installment = LedgerEntry & { credit_installment_id: number; credit_sale_id
 
 const isInstallment = (entry: LedgerEntry): entry is Installment => entry.credit_installment_id !== null
 
-/** Money for an installment comes into the drawer. */
-const receive = (entry: Installment, amount: number, receiptNumber: string, payment: Payment) =>
+/** Money for goods comes into the drawer. */
+const receive = (entry: LedgerEntry, amount: number, receiptNumber: string, payment: Payment) =>
   createCreditReceiptSale({
     customerId: entry.customer_id,
     sourceSaleId: entry.sale_id,

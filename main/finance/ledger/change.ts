@@ -1,4 +1,4 @@
-import { calendarDay } from '../../../common/dates'
+import { calendarDay, isShopDay } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import type { EntryChanges, LedgerChangeRequest, LedgerChangeResult } from '../../../common/finance/changes'
 import type { LedgerEntry } from '../../../common/finance/ledger'
@@ -50,7 +50,7 @@ export function changeEntriesAs(approver: ChangedBy, request: Omit<LedgerChangeR
   const changes = editedFields(request.changes)
   if (action === 'edit' && !Object.keys(changes).length) throw new Error('Escolha o que alterar.')
   const { due_date } = changes
-  if (due_date !== undefined && !(due_date && calendarDay(due_date) === due_date))
+  if (due_date !== undefined && !(due_date && calendarDay(due_date) === due_date && isShopDay(due_date)))
     throw new Error('Vencimento inválido.')
   creditStatusRefresh()
 

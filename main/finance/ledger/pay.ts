@@ -1,4 +1,4 @@
-import { calendarDay } from '../../../common/dates'
+import { calendarDay, isShopDay } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import type { LedgerEntry } from '../../../common/finance/ledger'
 import type { PaymentBatch, PaymentBatchResult } from '../../../common/finance/payment'
@@ -74,7 +74,8 @@ export function payLedgerEntries(batch: PaymentBatch, approver: Approver): Payme
 function paymentDateOf(value: unknown): string {
   const today = businessDate()
   const date = textOf(value) || today
-  if (calendarDay(date) !== date || date > today) throw new Error('Informe uma data válida, até hoje.')
+  if (calendarDay(date) !== date || !isShopDay(date) || date > today)
+    throw new Error('Informe uma data válida, até hoje.')
   return date
 }
 

@@ -1,6 +1,7 @@
 import { parseDateOnly } from '../../../common/dates'
 import type { Account } from '../../../common/finance/ledger'
 import { roundCurrency } from '../../../common/money'
+import { isStoreCredit } from '../../credit/loose-receivables'
 import { accountPayments } from '../../database/schema/finance'
 import { statement } from '../../database/statements'
 import { insertRow } from '../../database/write-row'
@@ -33,6 +34,8 @@ export function recordWhatWasPaid(change: EntryChange): void {
   if (!adjustment) return
   const paymentDate = parseDateOnly(dayOf((!recorded.count && paid_at) || created_at)) || businessDate()
   const adjustmentPaymentId = addPayment(change, adjustment, {
+    // Of store credit it is a sale of the register that received it.
+    receipt_number: isStoreCredit(change.entry) ? bookedElsewhere : '',
     payment_date: paymentDate,
     payment_method: payment_method || change.method || 'Ajuste administrativo',
     note: 'Ajuste auditável do saldo histórico antes da alteração de status',
@@ -48,7 +51,9 @@ export function recordWhatWasPaid(change: EntryChange): void {
   })
 }
 
-type Payment = { payment_date: string; payment_method: string; note: string }
+const bookedElsewhere = 'outro caixa'
+
+type Payment = { payment_date: string; payment_method: string; note: string; receipt_number?: string }
 
 export const addPayment = ({ entry, approver, stamp }: EntryChange, amount: number, payment: Payment): number =>
   insertRow(state.db, accountPayments, {

@@ -3,7 +3,7 @@ import type { LabelLayout, LabelRequest } from '../../../common/printing/labels'
 import { messageOf } from '../../frame/failure'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { openDocument, settled } from '../../printing/page/window'
-import { keepLabelConfig } from '../current'
+import { keepLabels } from '../current'
 import { checkedLabels, forThisCompany, labelParts, partPages } from '../prepare'
 
 type PrintedLabels = {
@@ -46,7 +46,7 @@ async function printBatch(request: LabelRequest) {
   let labels = 0
   const keepPlace = () => {
     const nextPosition = placeAfter(labels, layout)
-    keepLabelConfig(config, nextPosition)
+    keepLabels(config, layout, nextPosition)
     return nextPosition
   }
   for (const part of labelParts(checked)) {

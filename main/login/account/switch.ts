@@ -39,10 +39,16 @@ function assertOwnCloud(apiUrl: string): void {
     )
 }
 
+/** Whoever owns another company would unlock the till with a PIN of their own. */
+function assertNotLocked(): void {
+  if (state.kioskLocked) throw new Error('Libere o modo caixa com o PIN antes de trocar de empresa.')
+}
+
 /** Opens a company's own database and signs it in there. When that fails, the company at hand stays open. */
 export function openCompany(session: CompanySession): void {
   assertNoTechnician()
   const former = readActiveAccount()
+  if (former?.tenantId && !sameTenant(former.tenantId, session.tenantId)) assertNotLocked()
   try {
     activateTenantDatabase(session.tenantId, session.tenantName)
     // A visit whose end was never reached: it would take the new sign-in back.
@@ -172,6 +178,7 @@ export function later(ms: number, what: string, run: () => Promise<unknown>): vo
 /** Signs out of the company at hand, which stays saved, so that another one can be added. */
 export function prepareAddAccount() {
   assertNoTechnician()
+  assertNotLocked()
   const { canAdd } = rememberCurrentAccount()
   if (!canAdd) throw new Error('O limite de 3 empresas salvas foi atingido. Remova uma conta antes de adicionar outra.')
   beginTenantRuntimeTransition('')

@@ -50,7 +50,7 @@ export function listOperators(request: ListRequest = {}) {
       .toLowerCase(),
     active: active === '' || active === null || active === undefined ? null : Number(Number(active) !== 0),
   }
-  const select = `SELECT ${listedColumns} FROM users WHERE ${listCondition} ORDER BY name, id`
+  const select = `SELECT ${listedColumns} FROM users WHERE ${listCondition} ORDER BY pdv_fold(name), id`
   if (!asksForPage(request)) return listed(statement<ListedRow>(db, select).all(filter))
 
   type Summary = { total: number; active: number; managers: number; pinsReady: number }

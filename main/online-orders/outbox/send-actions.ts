@@ -9,11 +9,14 @@ import { failureCode, messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { tellPaidTwice } from '../../sale/store/paid-twice'
 import { confirmed, isAnswered, isRefused } from '../../server/outcome'
 import { serverRequest } from '../../server/request'
 import { cacheOnlineOrders, inboxRow } from '../inbox'
 import { orderIn } from '../order'
 import { hasArrived } from './has-arrived'
+import { moneyBesides, type PaidTwice } from './money-besides'
+import { once, readOrder } from './read-order'
 import { tellRefused } from './refused'
 import { forgetSent } from './sent'
 import { asCloudSays, fieldsOfStep, type OutboxRow } from './waiting-steps'
@@ -101,13 +104,14 @@ async function send(row: OutboxRow): Promise<unknown> {
     updateRow(db, onlineOrderOutbox, row.id, { ...fields, updated_at: now() })
   mark({ status: 'sending', attempts: row.attempts + 1 })
   try {
-    const answer = await tell(row)
+    const { paidTwice, ...answer } = await tell(row)
     assertTenantRequestContext(context)
     db.transaction(() => {
       mark({ status: 'sent', sent_at: now(), last_error: '' })
       keepAnswer(row, answer)
     }).immediate()
     push('online-orders:updated', { id: row.remote_id, at: now() })
+    if (paidTwice) tellPaidTwice(paidTwice.sale, paidTwice.how)
     return null
   } catch (error) {
     if (isRefused(error)) {
@@ -123,22 +127,31 @@ async function send(row: OutboxRow): Promise<unknown> {
   }
 }
 
-const once = { timeout: 6500, retries: 0, cacheTtl: 0 } as const
+type Answer = {
+  order: Fields
+  /** The cloud needed no telling: an earlier try was heard, or the order is somebody else's payment. */
+  before?: true
+  /** How the order was paid besides the sale that this step tells of. */
+  paidTwice?: PaidTwice
+}
 
-const readOrder = async (id: number): Promise<Fields> =>
-  orderIn(confirmed(await serverRequest(`/api/storefront/orders/${id}`, once)))
-
-type Answer = { order: Fields /** It was heard at an earlier try, whose answer was lost. */; before?: true }
+function unlessRefused(error: unknown): null {
+  if (isRefused(error)) return null
+  throw error
+}
 
 async function tell({ remote_id, action, reason, operator, payload_json, attempts }: OutboxRow): Promise<Answer> {
   const { from, ...payload } = storedRecord(payload_json)
-  if (attempts) {
-    const order = await readOrder(remote_id)
-    if (hasArrived(action, textOf(from), order)) return { order, before: true }
-  }
+  const saleId = textOf(payload.saleId)
+  // Whether the step itself is refused, the cloud says to the step.
+  const there = attempts || saleId ? await readOrder(remote_id).catch(unlessRefused) : null
+  const money = there && saleId ? moneyBesides(remote_id, action, saleId, there) : {}
+  if (there && (money.isSettled || (attempts && hasArrived(action, textOf(from), there))))
+    return { order: there, before: true, paidTwice: money.paidTwice }
   const body = { action, reason, operator, ...payload, compact: true }
   const path = `/api/storefront/orders/${remote_id}/action`
-  return { order: orderIn(confirmed(await serverRequest(path, { ...once, method: 'POST', body }))) }
+  const order = orderIn(confirmed(await serverRequest(path, { ...once, method: 'POST', body })))
+  return { order, paidTwice: money.paidTwice }
 }
 
 function keepAnswer(row: OutboxRow, { order, before }: Answer): void {

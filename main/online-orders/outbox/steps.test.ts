@@ -81,6 +81,18 @@ test('what the cloud can’t take yet holds up its own order alone', async () =>
   expect(onlineDetail(one).sale.status).toBe('cancellation_requested')
 })
 
+test('an order that the cloud does not show before a second try gets its step all the same', async () => {
+  const id = place()
+  await checkDeliveryOnlineOrders()
+  const busy = shop.cloud.when(`/api/storefront/orders/${id}/action`, { status: 500 })
+  await take(id, 'approve')
+  await sent()
+  busy()
+  shop.cloud.when(`/api/storefront/orders/${id}`, { status: 404, body: { error: 'Não encontrado.' } })
+  await sent()
+  expect([there(id).status, waiting(), told().filter(text => text.includes('não'))]).toEqual(['confirmed', 0, []])
+})
+
 test('the customer had cancelled: the steps taken here come off, and somebody is told', async () => {
   const id = place()
   await checkDeliveryOnlineOrders()

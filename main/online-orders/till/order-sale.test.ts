@@ -96,17 +96,6 @@ test('an order that costs less than its goods is sold at that', async () => {
   expect(await sell(id, lines, 60)).toMatchObject({ total: 60, discount: 8 })
 })
 
-test('what was paid on the site stays paid, and another till’s charge is known by the order', async () => {
-  const { id, lines, fee } = await ordered({ collection_status: 'paid', payment_method: 'mercadopago' })
-  const { id: saleId } = await sell(id, [...lines, fee], 75)
-  await cancel(shop, saleId)
-  await flushActionsOf(id)
-  expect(there(id)).toMatchObject({ status: 'created', collection_status: 'paid' })
-  Object.assign(there(id), { payment_collected_channel: 'caixa', updated_at: '9999' })
-  await checkDeliveryOnlineOrders()
-  await expect(sell(id, lines, 68)).rejects.toThrow('Este pedido online já foi lançado.')
-})
-
 test('an order has one fiscal note: its sale’s, or its own', async () => {
   const { id, lines, fee } = await ordered()
   const issue = () => shop.invoke('storefront:order-fiscal-issue', { id })

@@ -2,26 +2,25 @@ import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { lineTotal } from '../../../common/pricing/totals'
 import { orderExtras, orderedPrice, orderFeeName, orderFeeSku } from '../../../common/selling/order-line'
+import { chargeObstacle } from '../../../common/selling/order-steps'
 import { discountOnPart, presentationOfQuoteItem } from '../../../common/selling/quote-line'
-import { variantsByProduct } from '../../catalog/product-rows'
+import { type ProductRow, variantsByProduct } from '../../catalog/product-rows'
 import { productIdOf, variantHints } from '../../sale/pricing/identity'
-import { agreedPrice, type DocumentForSale } from '../../sale/sale-line'
+import { agreedPrice, type DocumentForSale, handedOver } from '../../sale/sale-line'
 import { resolveSourceItem } from '../../tables/source-items'
+import { isPacked } from '../away'
 import { type OnlineOrderDetail, onlineDetail } from '../detail'
 import { inboxRow } from '../inbox'
-import { isChargedElsewhere, saleOfOrder } from '../sale-of-order'
 
 type Ordered = OnlineOrderDetail['items'][number]
 
-/** What an order from the online store charges, by its own prices. It is one sale, whoever charges it first. */
+/** What an order from the online store charges, by its own prices. */
 export function onlineOrderForSale(orderId: string, asked: readonly Fields[]): DocumentForSale {
-  if (saleOfOrder(orderId) || isChargedElsewhere(orderId))
-    throw new Error(
-      'Este pedido online já foi lançado. Abra a venda existente para evitar cobrança e estoque duplicados.',
-    )
   if (!inboxRow(idOf(orderId)))
     throw new Error('O pedido online não foi encontrado neste caixa. Abra o pedido e tente novamente.')
   const { items, sale } = onlineDetail(orderId)
+  const obstacle = chargeObstacle(sale)
+  if (obstacle) throw new Error(obstacle)
   const open = items.map(item => ({ item, left: item.quantity }))
   const extras = orderExtras(items, sale.total)
 
@@ -43,19 +42,27 @@ export function onlineOrderForSale(orderId: string, asked: readonly Fields[]): D
     ordered.left -= quantity
     const price = orderedPrice(ordered.item)
     sold += lineTotal(price, quantity)
-    return { ...line, ...goods, [agreedPrice]: price }
+    return { ...line, ...goods, [agreedPrice]: price, [handedOver]: isPacked(sale) }
   })
   return { lines, discount: discountOnPart(extras.discount, extras.goods, roundCurrency(sold)) }
 }
 
 const feeLine = { id: null, productId: null, product_id: null, name: orderFeeName, quantity: 1, unit: 'UN', cost: 0 }
 
+/** A size that was switched off since is still the one that was ordered. */
+function presentationOf(item: Ordered, product: ProductRow): ReturnType<typeof presentationOfQuoteItem> {
+  const sizes = variantsByProduct([product.id]).get(product.id)!
+  const today = presentationOfQuoteItem({ ...product, variants: sizes }, item)
+  if (today.variant || !sizes.length) return today
+  const then = presentationOfQuoteItem({ ...product, variants: sizes.map(size => ({ ...size, active: 1 })) }, item)
+  return then.variant ? then : today
+}
+
 /** What was ordered, as this computer knows it; nothing where the line sells other goods or another size of them. */
 function orderedGoods(item: Ordered, line: Fields): Fields | null {
   const { product } = resolveSourceItem(item)
   if (!product || product.id !== productIdOf(line)) return null
-  const variants = variantsByProduct([product.id]).get(product.id)
-  const { variant, fields } = presentationOfQuoteItem({ ...product, variants }, item)
+  const { variant, fields } = presentationOf(item, product)
   const chosen = idOf(variantHints(line).variantId)
   if (variant && chosen && chosen !== variant.id) return null
   if (fields.fraction_preset_id && fields.fraction_preset_id !== textOf(line.fraction_preset_id)) return null

@@ -7,7 +7,8 @@ import { applyLocalOrderAction } from '../actions'
 import { hasOwnNote } from '../fiscal-issue'
 import { inboxRow } from '../inbox'
 import { sendOrderNews } from '../outbox/background'
-import { isCollectedAtTill, saleOfOrder } from '../sale-of-order'
+import { hearOfOrder } from '../outbox/read-order'
+import { alreadyPaid, chargeOfOrder } from '../sale-of-order'
 import { onlineOrderForSale } from './order-sale'
 
 /** An order that a till charges is paid for everybody, the driver above all; without that sale it waits for its payment again. */
@@ -15,8 +16,10 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
   name: 'Pedido online',
   document: {
     isNamed: ({ onlineOrderId }) => textOf(onlineOrderId) !== '',
+    hear: ({ onlineOrderId }) => hearOfOrder(idOf(onlineOrderId)),
     read({ onlineOrderId, items }) {
       const orderId = textOf(onlineOrderId)
+      assertNotCharged(orderId)
       return {
         ...onlineOrderForSale(orderId, items),
         origin: { orderId },
@@ -24,8 +27,12 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
         hasNote: hasOwnNote(idOf(orderId)),
       }
     },
-    // Charged by somebody else meanwhile, the order stays with that sale.
-    whenPaid: document => (saleOfOrder(document.origin.orderId) ? null : document),
+    // Charged by somebody else meanwhile, the order stays with that payment.
+    whenPaid(document) {
+      const { orderId } = document.origin
+      const charge = chargeOfOrder(orderId)
+      return charge ? { document: null, paidTwice: alreadyPaid(orderId, charge) } : { document }
+    },
   },
   stored(sale, { document }) {
     const id = idOf(document?.origin.orderId)
@@ -42,8 +49,8 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
         : 'Cancele a nota antes de alterar produtos.'
     }`
   },
-  takenBack({ online_order_id }, { by, reason }) {
-    const id = idOf(online_order_id)
+  takenBack(sale, { by, reason }) {
+    const id = idOf(sale.online_order_id)
     if (hasOwnNote(id))
       emitPdvNotification({
         title: `A nota do pedido ${inboxRow(id)!.order_number} continua válida`,
@@ -51,10 +58,22 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
         route: '/fiscal',
         type: 'error',
       })
-    // What was paid on the site stays paid, and what is over stays over.
-    const waits = isCollectedAtTill(id) && !['cancelled', 'refunded', 'rejected'].includes(inboxRow(id)!.status)
-    if (waits) applyLocalOrderAction(id, 'mark_pending', { operator: by?.name, reason })
+    // What somebody else has charged, too, stays paid, and what is over stays over.
+    const order = inboxRow(id)
+    if (order?.collection_status !== 'paid' || chargeOfOrder(id, sale)) return
+    if (['cancelled', 'refunded', 'rejected'].includes(order.status)) return
+    applyLocalOrderAction(id, 'mark_pending', { operator: by?.name, reason, saleId: textOf(sale.sync_uuid) })
   },
+}
+
+/** It is one sale, whoever charges it first. */
+function assertNotCharged(orderId: string): void {
+  const charge = chargeOfOrder(orderId)
+  if (charge?.by === 'site') throw new Error(`${alreadyPaid(orderId, charge)} Não cobre outra vez.`)
+  if (charge)
+    throw new Error(
+      'Este pedido online já foi lançado. Abra a venda existente para evitar cobrança e estoque duplicados.',
+    )
 }
 
 function markPaid(id: number, { id: saleId, checkout: { operator, payments } }: WrittenSale): void {

@@ -95,7 +95,7 @@ test('the Host sets what all registers sold against the company’s bills, a til
     ]
     return [dataScopeLabel, sale_count, gross_sales, real_net_profit, ...shown]
   }
-  expect(await figures(host)).toEqual(['Todos os caixas', 2, 40, 24 - 12, 40, 40, 40])
+  expect(await figures(host)).toEqual(['Vendas de todos os caixas, custos deste', 2, 40, 24 - 12, 40, 40, 40])
   await host.exchange({ forceFull: true })
   await till.exchange()
   till.login(ritaPin)

@@ -1,4 +1,5 @@
 import { roundCurrency } from '../../../common/money'
+import { allSales } from '../../../common/reports/holds'
 import type { ReportRequest, ReportScope } from '../../../common/reports/request'
 import type { ReportFilterItem, ReportSummaryItem } from '../../../common/reports/result'
 import { costTotals } from '../../finance/costs/totals'
@@ -11,6 +12,10 @@ export const money = (label: string, amount: number | null | undefined, hint?: s
   type: 'money',
   ...(hint && { hint }),
 })
+
+/** Of the sales that `countedSales` counts. */
+export const soldInAll = (amount: number | null | undefined): ReportSummaryItem =>
+  money('Total vendido', amount, allSales)
 
 type With<Field extends string> = { readonly [field in Field]?: number | null }
 

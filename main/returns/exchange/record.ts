@@ -20,6 +20,7 @@ import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { moveGoods } from '../../stock/movement'
 import { productReturnDetails } from '../goods/details'
+import { sendSaleAgain } from '../goods/sale'
 import { returnCustomerKey } from '../keys'
 import { reduceDebt } from '../money/debt'
 import { enqueueProductReturnOutbox } from '../outbox'
@@ -119,12 +120,15 @@ function store(request: ExchangeConfirmation, hash: string, approver: Approver):
     reason: plan.reason,
     returnId,
   }
+  // The Host hears which installment became less, where it was the former one's.
+  const debt = plan.debt.map(({ id, creditSaleId, amountCents }) => ({ id, creditSaleId, amountCents }))
+  if (debt.length) sendSaleAgain(sale.id!, stamp)
   insertRow(db, fashionExchanges, {
     request_id: request.requestId,
     payload_hash: hash,
     return_id: returnId,
     sale_id: sale.id,
-    receipt_json: JSON.stringify(receipt),
+    receipt_json: JSON.stringify({ ...receipt, debt }),
     created_at: stamp,
   })
   audit(operator?.id, 'fashion.exchange', receipt)

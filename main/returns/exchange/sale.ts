@@ -75,7 +75,11 @@ function sharesOf(items: readonly SoldItem[], total: number): number[] {
 
 type Exchange = RowOf<typeof fashionExchanges>
 
-const storedReceipt = ({ receipt_json }: Exchange) => storedRecord(receipt_json) as ExchangeReceipt
+/** Without what only the Host is told. */
+function storedReceipt({ receipt_json }: Exchange): ExchangeReceipt {
+  const { debt: _, ...receipt } = storedRecord(receipt_json)
+  return receipt as ExchangeReceipt
+}
 
 /** The exchanges of a sale that were made here, the newest first. */
 export const exchangesOfSale = (saleId: number): ExchangeReceipt[] =>

@@ -33,6 +33,10 @@ test('the sales that something may come back from are found by number, customer 
     [{ from: '2026-07-31' }, []],
   ]
   for (const [asked, numbers] of cases) expect((await found(asked)).numbers).toEqual(numbers)
+  shop.db.exec(
+    "INSERT INTO host_sales544 (id, number, origin_register_code) VALUES (-1, 'V2026073112345671', 'CX-8D4F8')",
+  )
+  expect(await found({ search: '45671' })).toMatchObject({ elsewhere: { register: 'CX-8D4F8' } })
   await expect(found({ from: '2026-02-30' })).rejects.toThrow('Escolha uma data válida.')
   await expect(found({ from: '2026-07-02', to: '2026-07-01' })).rejects.toThrow('anterior à data final')
   await expect(found({ pin: '' })).rejects.toThrow('não tem permissão')

@@ -1,5 +1,6 @@
 import { calendarDay } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
+import { hostCopyOf } from '../../database/schema/history-names'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { businessDay } from '../../sales-history/list/schema'
@@ -40,8 +41,23 @@ export function searchReturnSales(search: ReturnSalesSearch): ReturnSalesPage {
     limit: pageSize + 1,
     offset: (page - 1) * pageSize,
   })
-  return { rows: found.slice(0, pageSize), page, hasMore: found.length > pageSize, pageSize }
+  const elsewhere = text && !found.length ? soldElsewhere(text) : undefined
+  return {
+    rows: found.slice(0, pageSize),
+    page,
+    hasMore: found.length > pageSize,
+    pageSize,
+    ...(elsewhere && { elsewhere }),
+  }
 }
+
+/** Goods come back where they were sold. Of the others' sales the Host has a copy, and a receipt is typed by its last digits. */
+const soldElsewhere = (number: string): ReturnSalesPage['elsewhere'] =>
+  statement<{ number: string; register: string }>(
+    state.db,
+    `SELECT number, COALESCE(NULLIF(origin_register_code, ''), origin_device_name) AS register FROM ${hostCopyOf('sales')}
+     WHERE instr(upper(number), upper(?)) > 0 ORDER BY id LIMIT 1`,
+  ).get(number)
 
 function dayOf(value: unknown): string {
   const day = textOf(value)

@@ -94,7 +94,14 @@ export type ReturnSaleRow = {
   business_time: string
 }
 
-export type ReturnSalesPage = { rows: ReturnSaleRow[]; page: number; hasMore: boolean; pageSize: number }
+export type ReturnSalesPage = {
+  rows: ReturnSaleRow[]
+  page: number
+  hasMore: boolean
+  pageSize: number
+  /** What was looked for and not found here was sold there. */
+  elsewhere?: { number: string; register: string }
+}
 
 export type ReturnFinancialReceipt = Omit<RowOf<typeof saleReturnFinancials>, 'disposition'> & {
   disposition: CreditDisposition

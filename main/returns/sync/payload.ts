@@ -3,6 +3,8 @@ import { textOf } from '../../../common/fields'
 import { localRegisterCode } from '../../computer/register-code'
 import { deviceFingerprint } from '../../frame/settings'
 import type { ReturnDetail, ReturnedGoods, ReturnedService } from '../goods/types'
+import { voucherMark } from '../money/vouchers/code'
+import { voucherById } from '../money/vouchers/voucher'
 
 export type ReturnCloudPayload = ReturnType<typeof productReturnCloudPayload>
 
@@ -28,6 +30,7 @@ export function productReturnCloudPayload(detail: ReturnDetail) {
       refund: financial.refund,
       ...(financial.technicalOrder && { technicalOrder: financial.technicalOrder }),
     },
+    ...markOf(financial?.voucher_id),
     fiscalStatus: 'none' as const,
     reasonCode: detail.reason_code || 'other',
     reasonNotes: textOf(detail.reason_notes),
@@ -47,6 +50,11 @@ export function productReturnCloudPayload(detail: ReturnDetail) {
     returnedAt: detail.created_at,
     items: detail.items.map(itemPayload),
   }
+}
+
+function markOf(voucherId: number | null | undefined): { voucherMark?: string } {
+  const voucher = voucherId && voucherById(voucherId)
+  return voucher ? { voucherMark: voucherMark(voucher.code) } : {}
 }
 
 function itemPayload(line: ReturnedGoods | ReturnedService) {

@@ -3,6 +3,7 @@ import type { SalePayload } from '../../../common/selling/sale'
 import { holdCredit } from '../../returns/customer-credit'
 import type { Checkout } from '../checkout/checkout'
 import { promiseDiscount } from '../checkout/discount-authorization'
+import { newsOfDocument } from '../checkout/document'
 import { balanceOf, currentSession, requestIdOf } from '../checkout/prepare'
 import { saleOfRequest, tryOutSale } from '../store/store-sale'
 import { checkoutOf, goodsOf } from './as-agreed'
@@ -13,14 +14,16 @@ import { type Agreed, sealed } from './seal'
  * sealed, and is stored like that once the money has come in. A sale that is paid in parts renews its agreement.
  */
 export async function agreeSale(payload: SalePayload): Promise<SaleAgreement> {
-  const session = currentSession()
+  currentSession()
   const requestId = requestIdOf(payload)
   if (!requestId) throw new Error('Este atendimento perdeu a identificação. Abra-o novamente antes de cobrar.')
   const known = saleOfRequest(requestId)
   if (known) throw new Error(`Esta venda já está gravada com o número ${known.number}. Não a cobre de novo.`)
 
+  const news = newsOfDocument(payload)
+  if (news) await news
   const items = Array.isArray(payload.items) ? payload.items : []
-  const checkout = checkoutOf({ ...payload, items }, session, { ahead: true })
+  const checkout = checkoutOf({ ...payload, items }, currentSession(), { ahead: true })
   tryOutSale(checkout)
   if (checkout.authorization) promiseDiscount(checkout.authorization, requestId)
   holdCredit(checkout.payments.map(({ creditToken }) => creditToken))

@@ -49,6 +49,10 @@ export type Checkout = Deal & {
   requestId: string
   /** Promised before the money was asked for: nothing but the payment itself may refuse it now. */
   agreed: boolean
+  /** Its document was no longer there to be charged when the money came in. */
+  documentLost?: boolean
+  /** How its document was paid by somebody else meanwhile, as a sentence. */
+  paidTwice?: string
   customer: CustomerRow | null
   saveCustomer: boolean
   results: LineResult[]

@@ -1,6 +1,8 @@
 import { roundCurrency } from '../../../common/money'
 import type { SalePayload } from '../../../common/selling/sale'
-import { type ChargedDocument, type Own, type SaleDocument, saleParts } from '../parts'
+import { state } from '../../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { type ChargedDocument, type Own, type PaidDocument, type SaleDocument, saleParts } from '../parts'
 import type { DocumentForSale } from '../sale-line'
 import type { Checkout } from './checkout'
 
@@ -23,9 +25,23 @@ export function documentOf(payload: SalePayload): DocumentForSale & { document: 
 const partOf = ({ part }: ChargedDocument) => saleParts.find(({ name }) => name === part)
 
 /** The document of an agreed sale once its money has come in. */
-export function documentWhenPaid(document: ChargedDocument | null): ChargedDocument | null {
-  const whenPaid = document && partOf(document)?.document?.whenPaid
-  return whenPaid ? whenPaid(document) : document
+export const documentWhenPaid = (document: ChargedDocument | null): PaidDocument =>
+  (document && partOf(document)?.document?.whenPaid?.(document)) ?? { document }
+
+/**
+ * What others can charge, too, is asked about before its money is taken; null where there is nothing to ask. Meanwhile
+ * nobody else may have come to the till.
+ */
+export function newsOfDocument(payload: SalePayload): Promise<void> | null {
+  const hear = saleParts.find(({ document }) => document?.hear && document.isNamed(payload))?.document?.hear
+  if (!hear) return null
+  const context = tenantRequestContext()
+  const operator = state.currentOperator?.id
+  return hear(payload).then(() => {
+    assertTenantRequestContext(context)
+    if (state.currentOperator?.id !== operator)
+      throw new Error('O operador do caixa mudou. Confira a venda e conclua-a.')
+  })
 }
 
 export const paidAheadOf = (document: ChargedDocument | null): number =>

@@ -5,13 +5,14 @@ import type { SalePayload } from '../../../common/selling/sale'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { type CreditPlan, creditPlanForSale } from '../../credit/sale/terms'
 import { state } from '../../frame/state'
+import { markCooked } from '../../kitchen/cooked-first'
 import { reconcileReturnableSaleItems } from '../../returns/containers/charge-lines'
 import { linkedReturnProduct } from '../../returns/containers/product'
 import { resolveVendor } from '../../team/vendor'
 import { saleParts } from '../parts'
 import { priceLines } from '../pricing/price-lines'
 import { discountOf, lineResults, partDiscountsOf, surchargeOf, withSurcharge } from '../pricing/totals'
-import type { SaleLine } from '../sale-line'
+import { isHandedOver, type SaleLine } from '../sale-line'
 import { saleAllowsNegativeStock, validateSaleStockPolicy } from '../stock/stock-policy'
 import {
   assertCovered,
@@ -52,7 +53,9 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
   const vendorId = resolveVendor(payload.vendorId)
 
   const depositMode = payload.returnableDepositMode === 'unpaid' ? 'unpaid' : 'paid'
-  const hints = reconcileReturnableSaleItems(asked, { includeCharges: depositMode === 'paid' })
+  const hints = reconcileReturnableSaleItems(markCooked(asked, payload.preparationTicketId), {
+    includeCharges: depositMode === 'paid',
+  })
   // A container is charged beside what comes in it: alone it sells nothing.
   if (!hints.length) throw new Error('Carrinho vazio')
   const onCredit = isOnCredit(offered)
@@ -83,7 +86,7 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
       : fiscalRequestOf(payload, lines, payments, !!credit, document?.decided === true)
 
   const allowNegative = !preview && saleAllowsNegativeStock()
-  validateSaleStockPolicy(lines, { allowNegative })
+  validateSaleStockPolicy(lines, { allowNegative, before: lines.filter(isHandedOver) })
   return {
     payload,
     operator,

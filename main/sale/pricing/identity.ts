@@ -10,7 +10,7 @@ import type { ProductRow, VariantRow } from '../../catalog/product-rows'
 import { statement } from '../../database/statements'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { state } from '../../frame/state'
-import { agreedPriceOf } from '../sale-line'
+import { agreedPriceOf, isSettled } from '../sale-line'
 
 type CandidateOptions = { activeOnly?: boolean; localId?: unknown; includeDeletedByCatalogKey?: boolean }
 
@@ -45,20 +45,24 @@ export function localProductIdentityCandidates(
 /** The id by which a line names its product. */
 export const productIdOf = (hint: Fields) => idOf(hint.id) || idOf(hint.productId) || idOf(hint.product_id)
 
-const sellable = (product: ProductRow | undefined) =>
-  product && product.active === 1 && !textOf(product.deleted_at) ? product : undefined
+const isForSale = ({ active, deleted_at }: ProductRow) => active === 1 && !textOf(deleted_at)
 
-/** The product by its id or, when that is no longer for sale, by the marks that the line carries; never a guess. */
+/**
+ * The product by its id or, when that is no longer for sale, by the marks that the line carries; never a guess. What was
+ * promised or handed over stays that product, and leaves its stock, also where nobody sells it any more.
+ */
 export function productOf(hint: Fields, known: Map<number, ProductRow>): ProductRow | null {
   const id = productIdOf(hint)
   const agreed = agreedPriceOf(hint) !== undefined
-  const byId = sellable(known.get(id))
-  if (byId) return byId
+  const byId = known.get(id)
+  if (byId && isForSale(byId)) return byId
   // An agreed line without a product may be called like one: labour, a free text. Only its codes can name a product.
   const marks = agreed && !id ? { ...hint, name: '', productName: '', product_name: '' } : hint
   const candidates = localProductIdentityCandidates(marks, { activeOnly: true, localId: id || '' })
   const { row } = resolveProductIdentity(candidates, marks)
-  if (row || agreed) return row
+  if (row) return row
+  if (byId && isSettled(hint)) return byId
+  if (agreed) return null
   throw new Error(
     `O produto ${textOf(hint.name) || `#${id}`} não está disponível. Atualize o catálogo antes de vender.`,
   )

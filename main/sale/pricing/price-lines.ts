@@ -11,7 +11,8 @@ import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } fr
 import { recipeSnapshotForProduct } from '../../catalog/recipes'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { agreedPriceOf, type LineSource, type SaleLine } from '../sale-line'
+import { agreedPriceOf, hasLeft, isSettled, type LineSource, type SaleLine } from '../sale-line'
+import { recipeAsSold } from '../stock/recipe-usage'
 import { priceAsSold } from './catalog-pricing'
 import { chargedPrice, type Moment, priceInDocument } from './charged-price'
 import { productIdOf, productOf, resolveCheckoutVariantReference, variantHints } from './identity'
@@ -75,8 +76,9 @@ function priceLine(hint: Fields, catalog: Catalog, moment: Moment, source: LineS
   const quantity = quantityOf(hint)
   const name = textOf(hint.name) || product.name
   const charge = isReturnableSaleCharge(hint)
-  const active = variants.filter(variant => variant.active === 1)
-  const variant = charge ? null : variantOf(hint, product, active)
+  const variant = charge ? null : variantOf(hint, product, variants)
+  // What was settled is sold as it is; a combo that is picked now needs all that it is made of.
+  if (isSet(product.recipe_enabled) && !isSettled(hint)) recipeSnapshotForProduct(product, quantity)
   const type = typeOf(product.product_type)
   const fractions = sellsByPackage(product)
   const sold = fractions ? productAsSold<Fields>(product, hint, variant) : product
@@ -126,10 +128,14 @@ export function lineAtPrice(
   })
 }
 
-function variantOf(hint: Fields, product: ProductRow, active: VariantRow[]): VariantRow | null {
+function variantOf(hint: Fields, product: ProductRow, variants: readonly VariantRow[]): VariantRow | null {
+  const hints = variantHints(hint)
+  const switchedOff = variants.find(({ id, active }) => id === hints.variantId && active !== 1)
+  if (switchedOff && isSettled(hint)) return switchedOff
+  const active = variants.filter(variant => variant.active === 1)
   if (!active.length) return null
   const allowBase = isSet(product.fraction_sale_enabled)
-  const decision = resolveCheckoutVariantReference(product.id, variantHints(hint), { allowBase }, active)
+  const decision = resolveCheckoutVariantReference(product.id, hints, { allowBase }, active)
   if (!decision.row && decision.matchedBy !== 'baseProduct')
     throw new Error(`A variação de ${product.name} não existe, é ambígua ou ainda não terminou de sincronizar.`)
   return decision.row
@@ -147,7 +153,7 @@ function unitCost(
   quantity: number,
   kit: readonly { costPerKit: number }[],
 ): number {
-  if (isSet(product.recipe_enabled)) return recipeSnapshotForProduct(product, quantity).unitCost
+  if (isSet(product.recipe_enabled)) return recipeAsSold(product, quantity).unitCost
   if (kit.length) return kit.reduce((sum, part) => sum + part.costPerKit, 0)
   if (sellsByPackage(product)) return positive(sold.cost)
   return positive(variant?.cost) || positive(product.cost)
@@ -237,5 +243,6 @@ function finished(hint: Fields, priced: Priced): SaleLine {
     fraction: priced.fraction ?? null,
     autopartsKitComponents: priced.kit ?? [],
     creditPriced: priced.creditPriced ?? false,
+    handedOver: hasLeft(hint),
   }
 }

@@ -1,10 +1,15 @@
 import { type Fields, idOf, isSet, numberOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import { consumeRecipeComponentBalance, restoreRecipeComponentBalance } from '../../../common/pricing/package'
-import { type RecipeSnapshot, recipeSnapshot } from '../../../common/pricing/recipe'
+import {
+  normalizeRecipeItems,
+  type RecipeOptions,
+  type RecipeSnapshot,
+  recipeSnapshot,
+} from '../../../common/pricing/recipe'
 import { decimals } from '../../../common/pricing/rounding'
 import { moveStock } from '../../catalog/price-and-stock/stock'
-import { productById } from '../../catalog/product-rows'
+import { productById, productsByIds } from '../../catalog/product-rows'
 import { saleItemRecipeUsage } from '../../database/schema/sales'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -17,6 +22,19 @@ export type ConsumedRecipe = RecipeSnapshot & {
   comboStockAfter: number
 }
 
+/**
+ * What combos that were sold, promised or served are made of. A component that has left the catalog since then leaves the
+ * shelf all the same; whether a combo can still be picked is `recipeSnapshotForProduct`'s to say.
+ */
+export function recipeAsSold(combo: Fields, quantity: number, options: RecipeOptions = {}): RecipeSnapshot {
+  const parts = productsByIds(normalizeRecipeItems(combo.recipe_items_json).map(item => item.componentProductId))
+  const stillSold = (id: number) => {
+    const product = parts.get(id)
+    return product && { ...product, active: 1, deleted_at: '' }
+  }
+  return recipeSnapshot(combo, quantity, stillSold, options)
+}
+
 /** Takes a sold combo's components from stock and notes each on the sold line. Runs inside the sale's transaction. */
 export function consumeRecipeComponents(
   combo: Fields,
@@ -27,12 +45,7 @@ export function consumeRecipeComponents(
 ): ConsumedRecipe {
   const { db } = state
   const comboId = idOf(combo.id)
-  // The sale was agreed on: a component that has left the catalog since then leaves the shelf all the same.
-  const stillSold = (id: number) => {
-    const product = productById(id)
-    return product && { ...product, active: 1, deleted_at: '' }
-  }
-  const snapshot = recipeSnapshot(combo, quantity, stillSold, { allowNegative })
+  const snapshot = recipeAsSold(combo, quantity, { allowNegative })
   for (const part of snapshot.components) {
     const product = productById(part.componentProductId)!
     if (!allowNegative && part.availableBase + 0.000001 < part.requiredBase)

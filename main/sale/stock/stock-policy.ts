@@ -1,42 +1,83 @@
-import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
+import { type Fields, idOf, isSet, numberOf } from '../../../common/fields'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { fractionalStockQuantity, variantFractionStockInfo } from '../../../common/pricing/fractions'
 import { availableBase, productPackageInfo } from '../../../common/pricing/package'
 import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import { kitComponents } from '../../catalog/kits'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
-import { recipeSnapshotForProduct } from '../../catalog/recipes'
+import { statement } from '../../database/statements'
 import { Failure } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { recipeAsSold } from './recipe-usage'
 
 export const saleAllowsNegativeStock = (): boolean => getSetting('stock_allow_negative_sale') !== '0'
 
 const amount = (value: number) => value.toLocaleString('pt-BR', { maximumFractionDigits: 3 })
-const blocked = (message: string) => new Failure('SALE_STOCK_BLOCKED', message)
 
 type Demand = { name: string; asked: number; available: number }
 
+type Policy = {
+  allowNegative?: boolean
+  /** What of these lines the customer has already, or had before they were changed: only what is more can be refused. */
+  before?: readonly Fields[]
+  /** The name under which a count notes what has left with these lines: the stock lacks that already. */
+  document?: string
+}
+
 /**
  * Refuses lines for which the stock does not suffice, where the shop does not sell below zero. The whole sale counts
- * together: two lines of 2 do not fit a stock of 3.
+ * together: two lines of 2 do not fit a stock of 3. Whether goods are still for sale is asked where they are priced.
  */
 export function validateSaleStockPolicy(
   lines: readonly Fields[],
-  { allowNegative = saleAllowsNegativeStock() } = {},
+  { allowNegative = saleAllowsNegativeStock(), before = [], document = '' }: Policy = {},
 ): void {
   if (allowNegative) return
+  const had = demandsOf(before)
+  const counted = countedWithout(document)
+  for (const [key, { name, asked, available: inBooks }] of demandsOf(lines)) {
+    const available = inBooks + (counted.get(key) ?? 0)
+    const isMore = asked > (had.get(key)?.asked ?? 0) + tolerance
+    if (isMore && asked > available + tolerance)
+      throw new Failure(
+        'SALE_STOCK_BLOCKED',
+        `${name} está sem estoque suficiente. Solicitado: ${amount(asked)}; disponível: ${amount(available)}. A venda foi mantida aberta.`,
+      )
+  }
+}
+
+const tolerance = 0.000001
+
+/** What was out with a document when its shelf was counted, by the same keys as the demands. */
+function countedWithout(document: string): Map<string, number> {
+  const rows = document
+    ? statement<{ product_id: number; variant_id: number; quantity: number }>(
+        state.db,
+        'SELECT product_id, variant_id, quantity FROM stock_counted_away WHERE document = ?',
+      ).all(document)
+    : []
+  const counted = new Map<string, number>()
+  for (const { product_id, variant_id, quantity } of rows) {
+    const product = `product:${product_id}`
+    counted.set(product, (counted.get(product) ?? 0) + quantity)
+    if (variant_id) counted.set(`variant:${variant_id}`, quantity)
+  }
+  return counted
+}
+
+/** What lines take from each stock, and what is there. */
+function demandsOf(lines: readonly Fields[]): Map<string, Demand> {
+  const demands = new Map<string, Demand>()
   const sold = lines.filter(line => !isReturnableSaleCharge(line) && !isServiceType(line.product_type) && idOf(line.id))
   const products = productsByIds(sold.map(line => idOf(line.id)))
   const variants = variantsByProduct(products.keys())
-  const demands = new Map<string, Demand>()
   const add = (key: string, name: string, asked: number, available: number) => {
     const demand = demands.get(key) ?? { name, asked: 0, available }
     demand.asked += asked
     demands.set(key, demand)
   }
-  const addComponent = (product: ProductRow | undefined, asked: number, gone: string) => {
-    if (product?.active !== 1 || textOf(product.deleted_at)) throw blocked(gone)
+  const addComponent = (product: ProductRow, asked: number) => {
     // In stock units, so that a component that is also sold by itself is counted once.
     const capacity = productPackageInfo(product).capacityBase
     add(`product:${product.id}`, product.name, asked / capacity, availableBase(product) / capacity)
@@ -45,33 +86,29 @@ export function validateSaleStockPolicy(
   for (const line of sold) {
     const product = products.get(idOf(line.id))
     const quantity = numberOf(line.quantity)
-    if (product?.active !== 1 || textOf(product.deleted_at))
-      throw blocked(
-        `O produto ${product?.name ?? textOf(line.name)} não está disponível. Atualize o catálogo antes de vender.`,
-      )
+    if (!product) continue
     if (isSet(product.recipe_enabled)) {
-      const recipe = recipeSnapshotForProduct(product, quantity)
+      const recipe = recipeAsSold(product, quantity)
       const parts = productsByIds(recipe.components.map(part => part.componentProductId))
-      for (const part of recipe.components) addComponent(parts.get(part.componentProductId), part.requiredBase, '')
+      for (const part of recipe.components) addComponent(parts.get(part.componentProductId)!, part.requiredBase)
       if (recipe.stockMode === 'manual') add(`combo:${product.id}`, product.name, quantity, product.stock)
       continue
     }
     const kit = kitComponents(state.db, product.id)
     if (kit.length) {
       const parts = productsByIds(kit.map(part => part.component_product_id))
-      const gone = `Um componente do kit ${product.name} não está mais disponível. Atualize o cadastro antes de vender.`
       for (const part of kit) {
-        const component = parts.get(part.component_product_id)
-        const capacity = component ? productPackageInfo(component).capacityBase : 1
-        addComponent(component, part.quantity * quantity * capacity, gone)
+        const component = parts.get(part.component_product_id)!
+        addComponent(component, part.quantity * quantity * productPackageInfo(component).capacityBase)
       }
       continue
     }
-    const sizes = variants.get(product.id)?.filter(({ active }) => active === 1) ?? []
+    const sizes = variants.get(product.id)!
     const variant = sizes.find(({ id }) => id === idOf(line.variant_id))
     if (variant && hasOwnStock(product, variant)) {
       // A combo takes the only size there is by its product's name.
-      const key = sizes.length > 1 ? `variant:${variant.id}` : `product:${product.id}`
+      const isOnlyOne = variant.active === 1 && sizes.filter(({ active }) => active === 1).length === 1
+      const key = isOnlyOne ? `product:${product.id}` : `variant:${variant.id}`
       add(key, `${product.name} • ${variant.name}`, quantity, variant.stock)
     } else
       add(
@@ -81,11 +118,7 @@ export function validateSaleStockPolicy(
         product.stock,
       )
   }
-  for (const { name, asked, available } of demands.values())
-    if (asked > available + 0.000001)
-      throw blocked(
-        `${name} está sem estoque suficiente. Solicitado: ${amount(asked)}; disponível: ${amount(available)}. A venda foi mantida aberta.`,
-      )
+  return demands
 }
 
 const hasOwnStock = (product: ProductRow, variant: VariantRow) => !variantFractionStockInfo(product, variant).enabled

@@ -8,14 +8,15 @@ import { Failure } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { allocateProductBatches, restoreSaleItemBatches } from '../../stock/batches'
 import { moveContents } from '../../stock/opened'
-import type { SaleLine } from '../sale-line'
+import { isHandedOver, type SaleLine } from '../sale-line'
 import { consumeRecipeComponents, restoreSaleItemRecipeUsage, saleItemUsesSharedParentStock } from './recipe-usage'
 
 type Taking = { saleItemId: number; saleNumber: string; stamp: string; allowNegative: boolean }
 
 /** Takes a line's goods from stock. The answer is the note by which they can be given back; empty when none is needed. */
-export function takeStock(line: SaleLine, { saleItemId, saleNumber, stamp, allowNegative }: Taking): string {
+export function takeStock(line: SaleLine, { saleItemId, saleNumber, stamp, ...taking }: Taking): string {
   const { product } = line
+  const allowNegative = taking.allowNegative || isHandedOver(line)
   if (!product || line.product_type === 'service') return ''
   if (isSet(product.recipe_enabled)) {
     const taken = consumeRecipeComponents(product, line.quantity, saleItemId, stamp, allowNegative)

@@ -3,11 +3,8 @@ import { lineTotal } from '../../../common/pricing/totals'
 import { lackingInKitchen } from '../../../common/selling/kitchen'
 import { openDrawerAfterCashSale } from '../../cash/drawer'
 import { scheduleOperationalSync } from '../../changes/schedule'
-import { statement } from '../../database/statements'
-import { now } from '../../frame/clock'
 import { quietly } from '../../frame/quietly'
 import { getSetting } from '../../frame/settings'
-import { state } from '../../frame/state'
 import { printInBackground } from '../../kitchen/missed-ticket'
 import { enqueueSaleReceiptPrint } from '../../printing/queue/background'
 import type { SaleReceiptPrintJob } from '../../printing/types'
@@ -18,30 +15,27 @@ import { ownOf } from '../checkout/document'
 import { saleParts } from '../parts'
 import { clearProductPages } from '../pos/page-cache'
 import type { SaleLine } from '../sale-line'
+import { tellPaidTwice } from './paid-twice'
 import { printRequested } from './sale-row'
 import type { SaleRow, StoredSale } from './store-sale'
 
-export type Aftermath = { whatsappAutomationScheduled: boolean; receiptPrintJob: SaleReceiptPrintJob | null }
+export type Aftermath = {
+  whatsappAutomationScheduled: boolean
+  receiptPrintJob: SaleReceiptPrintJob | null
+  /** What has to be given back, where somebody else has paid the same. */
+  paidTwice?: string
+}
 
 /** What follows a stored sale. The sale stands whatever happens here: each step fails alone, with a line in the log. */
 export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale): Aftermath {
   const { payload, fiscal, lines } = checkout
-  const { db } = state
   // A booklet tells the customer itself, once it is made.
   let whatsappAutomationScheduled = creditSaleId !== null && checkout.credit?.booklet?.sendWhatsapp === true
   if (creditSaleId && !whatsappAutomationScheduled)
     quietly('WhatsApp do fiado', () => {
       whatsappAutomationScheduled = scheduleCreditSaleMessage(sale.id)
     })
-  const ticketId = Number(payload.preparationTicketId) || 0
-  if (ticketId > 0)
-    quietly(`Vínculo da preparação ${ticketId}`, () =>
-      statement(
-        db,
-        `UPDATE preparation_tickets SET payment_status = 'paid', notes = trim(COALESCE(notes, '') || ?), updated_at = ?
-         WHERE id = ?`,
-      ).run(` • Venda ${sale.number} paga`, now(), ticketId),
-    )
+  const paidTwice = checkout.paidTwice && tellPaidTwice(sale, checkout.paidTwice, checkout.documentLost)
   const auto = 'Impressão automática da cozinha'
   const saleLines = kitchenDue(checkout, sale) ? dishesToCook(checkout) : []
   if (saleLines.length) quietly(auto, () => printInBackground({ saleId: sale.id, saleLines }, auto))
@@ -62,15 +56,16 @@ export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale
     quietly(`Envio automático do cupom ${sale.number} não iniciou`, () => {
       receiptPrintJob = enqueueSaleReceiptPrint(sale.id, false, 1, true)
     })
-  return { whatsappAutomationScheduled, receiptPrintJob }
+  return { whatsappAutomationScheduled, receiptPrintJob, paidTwice }
 }
 
 /** A restaurant's order that the kitchen has not seen yet and that it gets once it is paid. */
-function kitchenDue({ payload, document }: Checkout, sale: SaleRow): boolean {
+function kitchenDue({ payload, document, documentLost }: Checkout, sale: SaleRow): boolean {
   const restaurant = sale.fulfillment_type !== 'in_store' || payload.restaurantMode === true
   return (
     restaurant &&
     !document?.prepared &&
+    !documentLost &&
     payload.preparationAfterPayment === true &&
     !payload.kitchenSent &&
     getSetting('kitchen_auto_print_local') !== '0'

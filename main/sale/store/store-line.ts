@@ -31,6 +31,7 @@ export function storeLine(
     const taken = takeStock(line, { saleItemId, saleNumber: sale.number, stamp, allowNegative })
     if (taken) statement(db, 'UPDATE sale_items SET lot_summary = ? WHERE id = ?').run(taken, saleItemId)
   })
+  const deposit = depositFor(line, checkout.lines)
   if (customer && line.returnable_enabled)
     besides(checkout, `Vasilhame da venda ${sale.number}, ${line.description}`, () =>
       createSaleReturnableObligation({
@@ -39,8 +40,9 @@ export function storeLine(
         item: line,
         customer,
         cashSession: checkout.session,
-        depositMode: checkout.depositMode,
-        deposit: depositFor(line, checkout.lines),
+        // Of an order that was changed, some containers may be paid: who was charged for none owes it.
+        depositMode: deposit === undefined ? 'unpaid' : checkout.depositMode,
+        deposit,
         allowNegativeStock: allowNegative,
         stamp,
       }),

@@ -1,9 +1,11 @@
 import { textOf } from '../../../common/fields'
+import type { ToGiveBack } from '../../../common/selling/money-back'
 import { afterCatalogChange } from '../../catalog/after-change'
 import type { CreditCancellationResult } from '../../credit/cancellation/cancellation'
 import { announceFiscalCancellation492 } from '../../fiscal/cancel/announce'
 import { withFiscalGlobalLock } from '../../fiscal/locks'
 import { messageOf } from '../../frame/failure'
+import { receivedOutside } from '../../payments/received-outside'
 import { reverseCardPaymentsOfSale } from '../../payments/tef/reverse'
 import { companyAtTerminal } from '../../payments/tef/transactions'
 import { assertCancellable, normalizedReason, notesToCancel } from './checks'
@@ -19,9 +21,11 @@ export type SaleCancellation = {
   approver: CancelApprover | null
   /** Who asked: "sale_cancel" is the sales screen. */
   source?: string
+  /** Decided at another computer: nobody at this till hands money over for it. */
+  fromElsewhere?: boolean
 }
 
-export type SaleCancelled = {
+export type SaleCancelled = Partial<ToGiveBack> & {
   ok: true
   /** The sale that was cancelled: for a receipt, the one that it was paid for. */
   saleId: number
@@ -55,7 +59,7 @@ async function cancelInTurn(asked: SaleCancellation, assertCompany: () => void):
   const already = { ok: true, saleId: sale.id, alreadyCancelled: true } as const
   if (plan.alreadyCancelled) return already
 
-  const cancellation = { saleId: asked.saleId, reason, approver, source }
+  const cancellation = { saleId: asked.saleId, reason, approver, source, fromElsewhere: asked.fromElsewhere === true }
   const standing = await notesToCancel(sale, reason)
   assertCompany()
   const notes = await cancelNotesOfSale(sale, standing, cancellation, assertCompany)
@@ -74,6 +78,8 @@ async function cancelInTurn(asked: SaleCancellation, assertCompany: () => void):
     tefTransactions,
     returnablesCancelled: done.returnablesCancelled,
     credit: done.credit,
+    received: plan.onCredit ? [] : receivedOutside(sale.id),
+    cash: done.cash,
   }
 }
 

@@ -1,12 +1,15 @@
 import { idOf, textOf } from '../../../common/fields'
 import { hasPermission } from '../../../common/people/roles'
+import { nothingToGiveBack, type ToGiveBack } from '../../../common/selling/money-back'
 import { byOperator } from '../../access/guards'
 import { activeUsersByPin, storedPermissions } from '../../access/operators/pin-hash'
 import { wrongPin } from '../../access/pin-refusal'
+import { cashToGiveBack } from '../../cash/sale-cash'
 import { creditCancellationPlan } from '../../credit/cancellation/cancellation'
 import { preview } from '../../fiscal/cancel/sale-documents'
 import { authorizedFiscalDocumentsForSale } from '../../fiscal/issue/documents'
 import { isNoteInDoubt } from '../../fiscal/issue/doubt'
+import { receivedOutside } from '../../payments/received-outside'
 import { assertSaleLocalManage } from '../access'
 import { type CancelApprover, cancelSaleAuthoritatively } from './cancel'
 import { assertCancellable } from './checks'
@@ -33,10 +36,17 @@ function cancelPreview({ saleId }: Asked = {}) {
     installments: credits.reduce((count, { installments }) => count + installments.length, 0),
     blocked: plan.blocked,
     fiscalDocuments: preview(authorizedFiscalDocumentsForSale(root?.id ?? sale.id)),
+    // What was paid for a sale on credit becomes a bill.
+    ...(plan.onCredit ? nothingToGiveBack : toGiveBackFor(root?.id ?? sale.id)),
     /** One was sent, and the answer got lost. */
     ...(isNoteInDoubt(root?.id ?? sale.id) && { noteUnanswered: true as const }),
   }
 }
+
+const toGiveBackFor = (saleId: number): ToGiveBack => ({
+  received: receivedOutside(saleId),
+  cash: cashToGiveBack([saleId]),
+})
 
 /** The PIN counts as it was typed, and alone: whoever is logged in answers for nothing here. */
 function approverByPin(pin: unknown): CancelApprover {

@@ -1,4 +1,6 @@
 import { noteStanding } from '../../../common/fiscal/standing'
+import type { CashToHand } from '../../../common/selling/money-back'
+import { settlingCash } from '../../cash/sale-cash'
 import { type CreditCancellationResult, cancelLinkedCreditSaleForSale } from '../../credit/cancellation/cancellation'
 import { durably } from '../../database/durable'
 import { fiscalDocuments, sales } from '../../database/schema/sales'
@@ -17,14 +19,19 @@ import type { SaleCancellation } from './cancel'
 import { assertCancellable } from './checks'
 import { cancelImmediateReceipts, freeReceiptsOfCost } from './receipt-sales'
 
-type TakenBack = { credit: CreditCancellationResult | null; returnablesCancelled: number; productIds: number[] }
+type TakenBack = {
+  credit: CreditCancellationResult | null
+  returnablesCancelled: number
+  productIds: number[]
+  cash: CashToHand
+}
 
 /**
  * Everything that a sale did here is undone, or nothing. Null for a sale that somebody else has cancelled meanwhile.
  * While the tax office and the card terminal were asked, goods may have come back or the debt may have changed.
  */
 export const takeSaleBack = (
-  { saleId, approver, reason, source }: Required<SaleCancellation>,
+  { saleId, approver, reason, source, fromElsewhere }: Required<SaleCancellation>,
   outside: { fiscal: boolean; tef: boolean },
 ): TakenBack | null =>
   durably(state.db, () => {
@@ -36,8 +43,11 @@ export const takeSaleBack = (
     closeNotes(sale.id, reason, stamp)
     const credit = cancelLinkedCreditSaleForSale({ saleId, approver, reason, stamp, source })
     // A receipt of a debt that no sale here made stays: the money did come in.
-    if (plan.root) markCancelled(sale.id, { by: approver?.id ?? null, reason, stamp })
-    if (plan.root) for (const part of saleParts) part.takenBack?.(sale, { by: approver, reason, source, stamp })
+    const { cash } = settlingCash([sale.id], { why: 'cancelled', atTill: !fromElsewhere, approver, stamp }, () => {
+      if (!plan.root) return
+      markCancelled(sale.id, { by: approver?.id ?? null, reason, stamp })
+      for (const part of saleParts) part.takenBack?.(sale, { by: approver, reason, source, stamp })
+    })
     const returnables = cancelOpenSaleReturnables(sale.id, approver, stamp)
     restoreCustomerCreditOfSale(sale.id, stamp)
     cancelImmediateReceipts(sale.id, stamp, 'customer_credit')
@@ -51,7 +61,7 @@ export const takeSaleBack = (
       tefCancelled: outside.tef,
       creditSaleCancelled: credit?.creditSaleId ?? null,
     })
-    return { credit, returnablesCancelled: returnables.length, productIds }
+    return { credit, returnablesCancelled: returnables.length, productIds, cash }
   })
 
 /** Attempts that came to nothing end with the sale, and nobody tries again. */

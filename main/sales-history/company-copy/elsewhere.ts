@@ -1,4 +1,4 @@
-import type { Fields } from '../../../common/fields'
+import { type Fields, textOf } from '../../../common/fields'
 import { recoverHistoryInBackground } from '../../changes/schedule'
 import { deviceFingerprint, getSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -14,6 +14,8 @@ export async function saleElsewhere(uuid: string): Promise<ToldSale> {
   const history = hostHistory544()
   const copy = history.detail(getSetting('tenant_id'), uuid)
   if (copy) recoverHistoryInBackground('Histórico consolidado')
+  if (copy && textOf((copy.sale as Fields).status) !== 'cancelled' && history.isAskedInVain(uuid))
+    return { ...copy, last_action: { type: '', status: 'in vain', error: '' } }
   if (copy && !history.isAskedFor(uuid)) return copy
   const context = tenantRequestContext()
   const query = new URLSearchParams({ fingerprint: deviceFingerprint(), uuid })

@@ -27,7 +27,7 @@ const partsOfSale = [hostSalePayments, hostSaleItems, hostFiscalDocuments]
 
 const rememberSale = `INSERT INTO host_history544 AS known (uuid, tenant, device, detail) VALUES (?, ?, ?, ?)
   ON CONFLICT (uuid) DO UPDATE SET tenant = excluded.tenant, device = excluded.device, detail = iif(
-    known.detail ->> '$.asked', json_set(excluded.detail, '$.asked', 1), excluded.detail)
+    known.detail ->> '$.asked' IS NOT NULL, json_set(excluded.detail, '$.asked', known.detail ->> '$.asked'), excluded.detail)
   RETURNING id`
 
 /**
@@ -149,8 +149,17 @@ class HostHistory {
   }
 
   isAskedFor(uuid: string): boolean {
-    const marked = "SELECT 1 FROM host_history544 WHERE uuid = ? AND detail ->> '$.asked' = 1"
-    return statement(this.db, marked).get(uuid) !== undefined
+    return this.#askedMark(uuid) === 1
+  }
+
+  /** Of a register that another one has replaced since. */
+  isAskedInVain(uuid: string): boolean {
+    return this.#askedMark(uuid) === 'in vain'
+  }
+
+  #askedMark(uuid: string): unknown {
+    const mark = "SELECT detail ->> '$.asked' FROM host_history544 WHERE uuid = ?"
+    return statement(this.db, mark).pluck().get(uuid)
   }
 
   async clear(): Promise<void> {

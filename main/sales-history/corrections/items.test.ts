@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { sharedPayments } from '../../../common/selling/edited-payments'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { cash, openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { books, drawer, onCredit, sell, storedSale } from './correction-fixtures'
-import { sharedPayments } from './edit/payments'
 
 let shop: Shop
 beforeEach(async () => {

@@ -2,6 +2,7 @@ import type { Fields } from '../../../common/fields'
 import { soundAmount } from '../../../common/money'
 import { editedSaleTotals } from '../../../common/selling/edited-sale'
 import { authorizeAdminPin } from '../../access/authorize'
+import { settlingCash } from '../../cash/sale-cash'
 import { afterCatalogChange } from '../../catalog/after-change'
 import { durably } from '../../database/durable'
 import { sales } from '../../database/schema/sales'
@@ -14,7 +15,7 @@ import { state } from '../../frame/state'
 import { saleParts } from '../../sale/parts'
 import { lineResults, withSurcharge } from '../../sale/pricing/totals'
 import type { SaleLine } from '../../sale/sale-line'
-import { saleAllowsNegativeStock, validateSaleStockPolicy } from '../../sale/stock/stock-policy'
+import { validateSaleStockPolicy } from '../../sale/stock/stock-policy'
 import { giveBackSaleStock, saleMovedStock } from '../../sale/stock/take-stock'
 import { resultColumns } from '../../sale/store/sale-row'
 import { assertSaleLocalManage } from '../access'
@@ -65,10 +66,12 @@ export function updateSaleItems(edit: ItemsEdit): SaleDetails {
     // What comes back may be sold again at once.
     giveBackSaleStock(sale.id, stamp)
     removeItems(sale.id)
-    const allowNegative = saleAllowsNegativeStock()
-    if (movesStock) validateSaleStockPolicy(lines, { allowNegative })
-    storeGoods(sale, lines, results, movesStock && { number: sale.number, stamp, allowNegative })
-    const payments = spreadPayments(sale, total)
+    // The customer has the old goods: where the books lack them, fewer of them or another price are right all the same.
+    const before = old.map(item => ({ ...item, id: item.product_id, product_type: item.product_type_snapshot }))
+    if (movesStock) validateSaleStockPolicy(lines, { before })
+    storeGoods(sale, lines, results, movesStock && { number: sale.number, stamp, allowNegative: true })
+    const settling = { why: 'corrected', atTill: true, approver, stamp } as const
+    const { done: payments } = settlingCash([sale.id], settling, () => spreadPayments(sale, total))
     updateRow(state.db, sales, sale.id, {
       subtotal: gross,
       gross_total: gross,

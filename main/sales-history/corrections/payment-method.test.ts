@@ -26,6 +26,30 @@ const payments = (saleId: number) =>
     .prepare('SELECT method_code, amount, received_amount, change_amount, status FROM sale_payments WHERE sale_id = ?')
     .all(saleId)
 
+test('what a provider has confirmed stays: its amount, and the way it came in', async () => {
+  const pix = { methodCode: 'pix_manual', provider: 'mercado_pago', externalPaymentId: '13579' }
+  const goods = [{ id: stove, quantity: 1 }]
+  const edit = (saleId: number, unitPrice: number) =>
+    shop.invoke('sales:update-items', {
+      ...{ saleId, pin: ritaPin, reason: 'Outro preço' },
+      items: [{ productId: stove, quantity: 1, unitPrice }],
+    })
+  const whole = await sell(shop, goods, { payments: [{ ...pix, amount: 100 }] })
+  await expect(change(whole.id, 'cash')).rejects.toThrow('confirmados fora do caixa. Cancele a venda e refaça.')
+  await expect(edit(whole.id, 200)).rejects.toThrow('o novo total não combina com isso. Cancele a venda')
+  expect(payments(whole.id)).toMatchObject([{ method_code: 'pix_manual', amount: 100 }])
+
+  const part = await sell(shop, goods, { payments: [{ ...pix, externalPaymentId: '2', amount: 60 }, cash(40)] })
+  await edit(part.id, 150)
+  expect(payments(part.id)).toMatchObject([{ amount: 60 }, { method_code: 'cash', amount: 90 }])
+  await change(part.id, 'debit_manual')
+  expect(payments(part.id)).toMatchObject([{ amount: 60 }, { method_code: 'debit_manual', amount: 90 }])
+
+  // The operator's word for it is no provider's.
+  const byHand = await sell(shop, goods, { payments: [{ ...pix, externalPaymentId: 'mp-manual-3', amount: 100 }] })
+  await change(byHand.id, 'cash')
+})
+
 test('one payment of the whole total takes the place of all, with the change that was given', async () => {
   const card = { methodCode: 'debit_manual', amount: 40 }
   const sale = await sell(shop, [{ id: stove, quantity: 1 }], {

@@ -1,6 +1,8 @@
 import { idOf, numberOf, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
+import { isConfirmedOutside } from '../../../common/selling/confirmed-payment'
+import { changeablePayments, confirmedText } from '../../../common/selling/edited-payments'
 import { authorizeAdminPin } from '../../access/authorize'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { isCreditPayment } from '../../credit/credit-payments'
@@ -136,16 +138,19 @@ function newMethod({ methodId, methodCode, methodName }: PaymentChange): Payment
   return found
 }
 
+type PaidBefore = SalePaymentRow & { id: number; fee_amount: number }
+
 /**
  * What was paid down for a debt is in the drawer and stays; only the rest changes its name. What guests paid ahead at their
- * table may lie in another drawer, and stays in any case.
+ * table, and what a provider has confirmed, stays in any case.
  */
-const paidBefore = (saleId: number, onCredit: boolean) =>
-  statement<SalePaymentRow & { id: number; fee_amount: number }>(
+function paidBefore(saleId: number, onCredit: boolean): PaidBefore[] {
+  const paid = statement<PaidBefore>(
     state.db,
-    `SELECT * FROM sale_payments p WHERE sale_id = ? AND status = 'approved'
-       AND ${onCredit ? `NOT ${isCreditPayment('p')}` : 'table_partial_id IS NOT NULL'}`,
+    `SELECT * FROM sale_payments p WHERE sale_id = ? AND status = 'approved' AND NOT ${isCreditPayment('p')}`,
   ).all(saleId)
+  return onCredit ? paid : changeablePayments(paid).kept
+}
 
 type How = {
   /** The debt behind the sale is paid already. */
@@ -159,6 +164,9 @@ function replacePayments(sale: SaleRow, method: PaymentMethod, change: PaymentCh
   const kept = paidBefore(sale.id, onCredit)
   const total = roundCurrency(sale.total)
   const amount = roundCurrency(kept.reduce((left, payment) => left - payment.amount, total))
+  const confirmed = kept.filter(payment => !payment.table_partial_id && isConfirmedOutside(payment))
+  if (!onCredit && confirmed.length && amount <= 0)
+    throw new Error(`${confirmedText(confirmed)}. Cancele a venda e refaça.`)
   if (!onCredit && kept.length && amount <= 0)
     throw new Error('Esta venda já foi paga antes por inteiro. Não há outro pagamento para trocar.')
   const handed = method.kind === 'cash' ? roundCurrency(numberOf(change.receivedAmount)) : 0

@@ -1,17 +1,11 @@
 import type { ScaleLabelProfile } from '../../../common/selling/scale-label'
 import { digitsOf } from '../../../common/text'
-import { state } from '../../frame/state'
 import { identityOf, type LabelCandidate, productOf } from './candidate'
-import { cleanScaleLabelInput, scaleHasValidCheckDigit } from './codes'
+import { cleanScaleLabelInput, scaleHasValidCheckDigit, scaleNormalizedCode } from './codes'
 import { scaleGs1Analysis } from './gs1'
 import { scaleAutoCandidates, scaleLegacyCandidate, scaleParseByProfile } from './layouts'
-import {
-  type LabelProduct,
-  productsOnLabel,
-  scaleLabelProfile,
-  scaleProductForCandidate,
-  taughtValueLengths,
-} from './products'
+import { type LabelProduct, productsOnLabel, scaleLabelProfile, scaleProductForCandidate } from './products'
+import { isConfirmed, pluIn, readAsTaught, refuseUnknownPlu, taughtFor } from './taught'
 
 export type LabelReading = LabelCandidate & { normalizedBarcode: string; reconstructedPrefix: boolean }
 
@@ -29,16 +23,18 @@ const fewestDigits = 6
  * What a code says as a scale's label; null when it is none. A label that two products or two meanings claim is refused:
  * the wrong goods at the wrong price would be noticed by nobody.
  */
-export function analyzeScaleLabel(code: unknown, options: Options = {}): LabelReading | null {
+export function analyzeScaleLabel(code: unknown, { product, preferredType }: Options = {}): LabelReading | null {
   const cleaned = cleanScaleLabelInput(code)
   if (cleaned.length > longestCode) return null
   const digits = digitsOf(cleaned)
   if (digits.length < fewestDigits) return null
   if (digits.length === 13 && digits.startsWith('2') && !scaleHasValidCheckDigit(digits))
     throw new Error('Etiqueta EAN-13 inválida. Leia novamente o código completo; o dígito verificador não confere.')
+  const read = (digits: string) => (product ? readSample(digits, product, preferredType) : readForSale(digits))
   for (const form of [cleaned, ...restored(digits)]) {
-    const found = scaleGs1Analysis(form, options.product) ?? readDigits(digitsOf(form), options)
+    const found = scaleGs1Analysis(form, product) ?? read(digitsOf(form))
     if (found) return { ...found, normalizedBarcode: form, reconstructedPrefix: form !== cleaned }
+    if (!product && form === cleaned) refuseUnknownPlu(digits)
   }
   return null
 }
@@ -49,26 +45,55 @@ function restored(digits: string): string[] {
   return lost && scaleHasValidCheckDigit(lost + digits) ? [lost + digits] : []
 }
 
-function readDigits(digits: string, { product, preferredType }: Options): LabelCandidate | null {
-  const products = product ? [product] : productsOnLabel(digits)
-  if (!products.length) return null
-  const assertOnePlu = (found: LabelCandidate) => {
-    if (!product) scaleProductForCandidate(products, found.productCode)
-    return found
-  }
-  const splits = decisive(scaleAutoCandidates(digits, products, product, preferredType), digits.length)
-  const learned = learnedReading(digits, products, splits[0])
-  if (learned) return assertOnePlu(learned)
+const unsureText =
+  'Etiqueta com formatos de PLU conflitantes. Confira o PLU do produto e salve uma etiqueta de exemplo antes de vender.'
 
-  const [best] = splits
-  if (!best) return scaleLegacyCandidate(digits, products, product)
-  const rivals = isClaim(best) ? splits.filter(split => productOf(split) !== productOf(best)) : []
-  const equals = splits.filter(({ score }) => score === best.score)
-  if (rivals.length || new Set(equals.map(identityOf)).size > 1)
-    throw new Error(
-      'Etiqueta com formatos de PLU conflitantes. Confira o PLU do produto e salve uma etiqueta de exemplo antes de vender.',
-    )
-  return assertOnePlu(best)
+/** As the product's own sample says, else as the shop's other samples do; before the first one the likeliest way. */
+function readForSale(digits: string): LabelCandidate | null {
+  const products = productsOnLabel(digits)
+  if (!products.length) return null
+  const { layouts, content } = taughtFor(digits)
+  const readings = plausible(
+    layouts.length
+      ? layouts.flatMap(layout => {
+          const product = scaleProductForCandidate(products, pluIn(digits, layout))
+          return (product && readAsTaught(digits, layout, product)) ?? []
+        })
+      : scaleAutoCandidates(digits, products, undefined, content),
+  )
+  const learned = learnedReading(digits, products, readings[0])
+  const found = learned ?? theOne(readings)
+  if (found) scaleProductForCandidate(products, found.productCode)
+  if (learned || layouts.length) return found
+
+  const guess = found ?? scaleLegacyCandidate(digits, products, undefined, content)
+  if (guess && (guess.quantity > mostKilos || (found && !isFirstGuess(found, digits)))) throw new Error(unsureText)
+  return guess
+}
+
+/** A sample of a product whose PLU is known may teach a layout that is new to the shop. */
+function readSample(digits: string, product: LabelProduct, preferredType?: string): LabelCandidate | null {
+  const asTaught = taughtFor(digits).layouts.flatMap(
+    layout =>
+      readAsTaught(digits, layout, { ...product, scale_code: product.scale_code || pluIn(digits, layout) }) ?? [],
+  )
+  const readings = plausible(
+    asTaught.length ? asTaught : scaleAutoCandidates(digits, [product], product, preferredType),
+  )
+  const codes = new Set(readings.map(({ productCode }) => scaleNormalizedCode(productCode)))
+  // Its zeros may be the PLU's or the figure's, and all later labels would be read like this one.
+  if (codes.size > 1) throw new Error('Informe o PLU do produto, como está na balança, e leia a etiqueta novamente.')
+  return theOne(readings) ?? scaleLegacyCandidate(digits, [product], product, preferredType)
+}
+
+/** The best reading. None may be as good, and none that a scale would print may mean another product. */
+function theOne(readings: readonly LabelCandidate[]): LabelCandidate | null {
+  const [best] = readings
+  if (!best) return null
+  const rivals = isClaim(best) ? readings.filter(reading => productOf(reading) !== productOf(best)) : []
+  const equals = readings.filter(({ score }) => score === best.score)
+  if (rivals.length || new Set(equals.map(identityOf)).size > 1) throw new Error(unsureText)
+  return best
 }
 
 function learnedReading(
@@ -91,20 +116,29 @@ function learnedReading(
   return first
 }
 
-const isConfirmed = ({ learnedVersion }: ScaleLabelProfile): boolean => Number(learnedVersion) >= 2
+const mostKilos = 100
 
-/** The layouts that scales really print, with at most 100 kg or R$ 1.000,00 on one package. */
+/** A figure that scales really print, with at most 100 kg or R$ 1.000,00 on one package. */
+const isFigure = (valueDigits: number, value: number): boolean =>
+  valueDigits >= 5 && valueDigits <= 7 && value < 100_000
+
 const isClaim = ({ profile: { prefixLength = 0, valueDigits = 0 }, rawValue }: LabelCandidate): boolean =>
-  prefixLength <= 2 && valueDigits >= 5 && valueDigits <= 7 && rawValue < 100_000
+  prefixLength <= 2 && isFigure(valueDigits, rawValue)
 
-/**
- * The splits that count. By its digits alone the label of PLU 1 could be one of PLU 10, so all labels of a shop are read
- * as the samples that somebody has compared and saved.
- */
-function decisive(splits: LabelCandidate[], length: number): LabelCandidate[] {
-  const claims = splits.filter(isClaim)
-  if (!claims.length) return splits
-  const lengths = state.databaseOpen ? [...taughtValueLengths(length)] : []
-  const asTaught = lengths.length === 1 ? claims.filter(({ profile }) => profile.valueDigits === lengths[0]) : []
-  return asTaught.length ? asTaught : claims
+function plausible(readings: LabelCandidate[]): LabelCandidate[] {
+  const claims = readings.filter(isClaim)
+  return claims.length ? claims : readings
+}
+
+/** Behind their "2" most scales print five digits of a PLU, fewer print six, and fewer still four. */
+const pluDigitsByUse = [5, 6, 4]
+
+/** By its digits alone the label of PLU 600 could be one of PLU 60: what is likelier is that 600 isn't registered yet. */
+function isFirstGuess({ profile }: LabelCandidate, digits: string): boolean {
+  const { prefixLength = 0, productDigits = 0, valueDigits = 0 }: ScaleLabelProfile = profile
+  const end = prefixLength + productDigits + valueDigits
+  const likeliest = pluDigitsByUse
+    .map(pluDigits => end - 1 - pluDigits)
+    .find(valueDigits => isFigure(valueDigits, Number(digits.slice(end - valueDigits, end))))
+  return likeliest === undefined || likeliest === valueDigits
 }

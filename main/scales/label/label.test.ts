@@ -54,7 +54,79 @@ test('whose label it is: refused while two products claim it, then as one sample
   // A product that has no PLU yet learns it from the same layout.
   const fresh = { name: 'Maminha', price: 29.9 }
   const taught = await shop.invoke('scale:preview-barcode', { barcode: label('200450001250'), product: fresh })
-  expect(taught).toMatchObject({ suggestedScaleCode: '0450' })
+  expect(taught).toMatchObject({ suggestedScaleCode: '00450' })
+})
+
+const auto = { price: 50, scale_label_value_type: 'auto' }
+
+/** Registers a product as its editor does after a sample label was read. */
+async function teach(name: string, scale_code: string, barcode: string, printed: object) {
+  const product = { name, scale_code, ...auto }
+  const sample = await shop.invoke('scale:preview-barcode', { barcode, product, ...printed })
+  if (!sample.matched || !sample.confirmed) throw new Error(`${name} was not understood.`)
+  const { mode, profile } = sample
+  return weighed(name, scale_code, {
+    ...{ ...auto, scale_label_value_type: mode, scale_label_profile: JSON.stringify(profile) },
+  })
+}
+
+test('one sample says what all labels of the shop are', async () => {
+  await weighed('Acém', '60', auto)
+  await weighed('Patinho', '12345', auto)
+  await weighed('Kibe', '61', { price: 50, scale_label_value_type: 'price' })
+  const acem = label('200060001250')
+  // Before the first sample it is guessed, and said so in the settings.
+  expect(await read(acem)).toMatchObject({ mode: 'price', embeddedTotal: 12.5 })
+  expect(await shop.invoke('scale:label-contents')).toEqual([])
+
+  await teach('Picanha', '450', label('200450001250'), { printedWeight: '1,25' })
+  const heavy = { mode: 'weight', quantity: 1.25, embeddedTotal: 62.5 }
+  expect(await read(acem)).toMatchObject({ ...heavy, product: { name: 'Acém' } })
+  expect(await read(label('212345001250'))).toMatchObject({ ...heavy, product: { name: 'Patinho' } })
+  expect(await read(label('200061001250'))).toMatchObject({ mode: 'price', embeddedTotal: 12.5 })
+  expect(await shop.invoke('scale:label-contents')).toEqual(['weight'])
+
+  // "weight" stands there in every shop; what somebody chose decides.
+  for (const [scale_value_type, mode] of [
+    ['weight', 'weight'],
+    ['price', 'price'],
+    ['only_weight', 'weight'],
+  ]) {
+    await shop.invoke('settings:save', { scale_value_type })
+    expect(await read(acem)).toMatchObject({ mode })
+  }
+  // The scale is the same when the product that taught its labels is sold no more.
+  shop.db.prepare("UPDATE products SET active = 0, deleted_at = '2026-01-01' WHERE name = 'Picanha'").run()
+  expect(await read(acem)).toMatchObject(heavy)
+})
+
+test('a label whose PLU is not registered yet is never another product', async () => {
+  await weighed('Acém', '60', auto)
+  const [of600, of605, of60] = [label('200600001250'), label('200605001250'), label('200060001250')]
+  for (const unknown of [of600, of605]) await expect(read(unknown)).rejects.toThrow('salve uma etiqueta de exemplo')
+  await teach('Picanha', '450', label('200450001250'), { printedWeight: '1,25' })
+  await expect(read(of600)).rejects.toThrow(/^PLU 600 não está cadastrado/)
+  await expect(read(of605)).rejects.toThrow(/^PLU 605 não está cadastrado/)
+  expect(await read(of60)).toMatchObject({ product: { name: 'Acém' }, quantity: 1.25 })
+
+  // A second scale with six digits of the PLU: what both could have printed is asked.
+  await teach('Coxa', '123456', label('212345601250'), { printedWeight: '1,25' })
+  await weighed('Asa', '605', auto)
+  expect(await read(label('200060501250'))).toMatchObject({ product: { name: 'Asa' }, quantity: 1.25 })
+  await weighed('Sobrecoxa', '600', auto)
+  await expect(read(of60)).rejects.toThrow('formatos de PLU conflitantes')
+})
+
+test('a sample without a PLU teaches nothing that it can’t know', async () => {
+  const sample = { barcode: label('200112001250'), printedWeight: '1,25', product: { name: 'Pão', price: 20 } }
+  await expect(shop.invoke('scale:preview-barcode', sample)).rejects.toThrow('Informe o PLU')
+  // Such a sample of an older version, which took 112 for 1120, speaks for its own product alone.
+  const guessed = { length: 13, prefix: '20', prefixLength: 2, productDigits: 5, valueDigits: 5, learnedVersion: 3 }
+  const scale_label_profile = JSON.stringify({ ...guessed, valueType: 'weight', sample: sample.barcode })
+  await weighed('Pão', '1120', { scale_label_profile })
+  await weighed('Bolo', '113', auto)
+  expect(await read(sample.barcode)).toMatchObject({ product: { name: 'Pão' }, quantity: 1.25 })
+  expect(await read(label('200113001250'))).toMatchObject({ product: { name: 'Bolo' }, quantity: 1.25 })
 })
 
 test('the labels of a whole shop are right or refused, never another product', async () => {

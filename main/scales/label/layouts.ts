@@ -91,11 +91,12 @@ export function scaleAutoCandidates(
   return found.sort((one, other) => other.score - one.score)
 }
 
-/** Reads the digits as the scale's settings lay them out. */
+/** Reads the digits as the scale's settings lay them out: weights, until a sample or the owner says otherwise. */
 export function scaleLegacyCandidate(
   digits: string,
   products: readonly LabelProduct[],
   given?: LabelProduct,
+  wanted?: string,
 ): LabelCandidate | null {
   const number = (key: SettingKey) => Number(allowedValue(key as string, getSetting(key)))
   const prefix = getSetting('scale_prefix')
@@ -107,8 +108,7 @@ export function scaleLegacyCandidate(
   const product =
     scaleProductForCandidate(products, productCode) ?? (given && !textOf(given.scale_code) ? given : undefined)
   if (!product || !value) return null
-  const mode =
-    labelMode(product.scale_label_value_type) ?? (getSetting('scale_value_type') === 'weight' ? 'weight' : 'price')
+  const mode = labelMode(product.scale_label_value_type) ?? labelMode(wanted) ?? 'weight'
   // No scale weighs in whole kilos: a zero is a field that nobody filled in.
   const decimals = mode === 'price' ? 2 : number('scale_decimals') || 3
   const amounts = scaleCandidateQuantity(product, value, mode, decimals)

@@ -1,7 +1,10 @@
 import { positive, textOf } from '../../../common/fields'
 import type { ScaleLabelFormat, ScaleLabelPreview, ScaleLabelSample } from '../../../common/selling/scale-label'
+import { digitsOf } from '../../../common/text'
 import { analyzeScaleLabel } from './analyze'
+import { labelMode } from './candidate'
 import { scaleLabelResult } from './result'
+import { taughtFor } from './taught'
 
 /**
  * Reads a sample label for the product that is being edited, once as a price and once as a weight. What is printed on the
@@ -21,7 +24,7 @@ export function previewScaleLabel(sample: ScaleLabelSample): ScaleLabelPreview {
     })
     if (!reading || alternatives.some(known => known.mode === reading.mode)) continue
     const format = scaleLabelResult(reading, barcode)
-    alternatives.push({ ...format, profile: { ...format.profile, learnedVersion: 3 } })
+    alternatives.push({ ...format, profile: { ...format.profile, learnedVersion: 3, pluKnown: true } })
   }
   const [first] = alternatives
   if (!first)
@@ -45,7 +48,8 @@ export function previewScaleLabel(sample: ScaleLabelSample): ScaleLabelPreview {
     throw new Error(
       'Nenhum formato confere com os valores impressos. Confira o PLU, o preço por kg e o código completo.',
     )
-  const wanted = [preferredType, product?.scale_label_value_type].find(type => type === 'price' || type === 'weight')
+  const { content } = taughtFor(digitsOf(first.normalizedBarcode))
+  const wanted = [preferredType, product?.scale_label_value_type, content].find(labelMode)
   const chosen = agreeing.length === 1 ? agreeing[0]! : (agreeing.find(({ mode }) => mode === wanted) ?? first)
   const confirmed = alternatives.length === 1 || (compared && agreeing.length === 1)
   return { ...chosen, alternatives, confirmed, requiresConfirmation: !confirmed }

@@ -57,21 +57,6 @@ export const scaleLabelProfile = ({ scale_label_profile }: LabelProduct): ScaleL
   return Object.keys(profile).length ? profile : null
 }
 
-/** How many digits the figures have on labels of this length that somebody has compared and saved. */
-export function taughtValueLengths(length: number): Set<number> {
-  const samples = statement<LabelProduct>(
-    state.db,
-    `SELECT scale_label_profile FROM products WHERE scale_label_profile <> '' AND ${forSale}`,
-  ).all()
-  const profiles = samples.map(scaleLabelProfile).filter(profile => profile !== null)
-  return new Set(
-    profiles
-      .filter(profile => Number(profile.learnedVersion) >= 2 && Number(profile.length) === length)
-      .map(({ valueDigits }) => Number(valueDigits))
-      .filter(digits => digits > 0),
-  )
-}
-
 /** A code that a product or one of its variants has itself is never read as a label. */
 export const isRegisteredCode = (code: string): boolean =>
   statement<unknown>(

@@ -1,7 +1,7 @@
 import { isValidCpfCnpj } from '../../../common/documents'
 import { isChosenSetting, isHostMasterSettingKey } from '../../../common/settings/table'
 import { digitsOf } from '../../../common/text'
-import { byOwner } from '../../access/guards'
+import { byOperator, byOwner } from '../../access/guards'
 import { exchangeMasterData, scheduleOperationalSync } from '../../changes/schedule'
 import { emitBrandingChanged } from '../../company/branding'
 import { companyIdentityStatus } from '../../company/profile'
@@ -30,6 +30,7 @@ import { scaleStatusPayload, startScaleSerial } from '../../scales/serial'
 import { refreshLowStockAlerts } from '../../stock/alerts/refresh'
 import { emitHostManagedSettingsChanged } from '../host-settings'
 import { prepareSettingsWrite, publicSettings, type SettingsWrite } from '../page-access'
+import { readStockPolicy } from '../stock-policy'
 import { withHostValues } from './host-values'
 
 /** Stores what a settings screen changed and makes everything that depends on it follow. */
@@ -169,4 +170,7 @@ async function restartScale(): Promise<void> {
   }
 }
 
-export const settingsChannels = { 'settings:save': byOwner('salvar as configurações', saveSettings) }
+export const settingsChannels = {
+  'settings:save': byOwner('salvar as configurações', saveSettings),
+  'stock-policy:get': byOperator(readStockPolicy),
+}

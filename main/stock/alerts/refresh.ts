@@ -17,7 +17,7 @@ export const currentLowStockAlertRows = (): LowStockAlertRow[] =>
     `SELECT a.*, products.name, products.barcode, products.sku
      FROM stock_alerts a CROSS JOIN products ON products.id = a.product_id
      WHERE a.status IN ('open', 'seen') AND ${boughtGoods}
-     ORDER BY a.current_stock > 0, a.threshold - a.current_stock DESC, products.name, a.id`,
+     ORDER BY a.current_stock > 0, a.threshold - a.current_stock DESC, products.natural_sort_key, a.id`,
   ).all()
 
 /** Opens and closes the low-stock alerts of the whole catalog, and answers with those that are open. */

@@ -1,3 +1,4 @@
+import { calendarDay, isShopDay } from '../../../common/dates'
 import { idOf, textOf, writtenNumber } from '../../../common/fields'
 import { type JsonRecord, recordOf } from '../../../common/json'
 import { soundAmount } from '../../../common/money'
@@ -37,10 +38,17 @@ function lineOf(entry: JsonRecord): StockEntryLine {
     supplierId: idOf(entry.supplierId) || null,
     supplierName: shortText(entry.supplierName),
     lotCode: shortText(entry.lotCode ?? entry.lote),
-    purchaseDate: shortText(entry.purchaseDate ?? entry.dataCompra),
-    expirationDate: shortText(entry.expirationDate ?? entry.validade),
+    purchaseDate: lotDay(entry.purchaseDate ?? entry.dataCompra),
+    expirationDate: lotDay(entry.expirationDate ?? entry.validade),
     notes: shortText(entry.notes ?? entry.note),
   }
+}
+
+/** When a lot was bought, or how long it keeps; empty where nobody says so. */
+export function lotDay(value: unknown): string {
+  const text = shortText(value)
+  if (text && !isShopDay(calendarDay(text))) throw new Error('Confira as datas: o ano deve ficar entre 2000 e 2100.')
+  return text
 }
 
 function balanceShown({ expectedStock, expectedUnit }: JsonRecord) {

@@ -83,7 +83,7 @@ function expiringGoods(today: string, term: string): ExpiryRow[] {
     `SELECT b.*, ${ofProduct}, s.name AS supplier_name, ${daysTo('b.expiration_date')}, 'batch' AS source
      FROM product_batches b CROSS JOIN products p ON p.id = b.product_id LEFT JOIN suppliers s ON s.id = b.supplier_id
      WHERE b.${available} AND b.expiration_date <> '' AND ${inStock} AND ${matches('p.name', 'p.barcode', 'b.lot_code')}
-     ORDER BY b.expiration_date, p.name, b.id`,
+     ORDER BY b.expiration_date, p.natural_sort_key, b.id`,
   ).all({ today, term })
   const withoutLots = statement<ExpiringProduct>(
     db,
@@ -91,7 +91,7 @@ function expiringGoods(today: string, term: string): ExpiryRow[] {
        NULL AS supplier_id, '' AS supplier_name, ${daysTo('p.expiration_date')}, 'legacy' AS source
      FROM products p WHERE ${inStock} AND p.expiration_date <> '' AND ${matches('p.name', 'p.barcode')}
        AND NOT EXISTS (SELECT 1 FROM product_batches WHERE product_id = p.id AND ${available})
-     ORDER BY p.expiration_date, p.name, p.id`,
+     ORDER BY p.expiration_date, p.natural_sort_key, p.id`,
   ).all({ today, term })
   return [...lots, ...withoutLots]
 }

@@ -10,7 +10,7 @@ import { now } from '../../frame/clock'
 import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import { clearProductPages } from '../../sale/pos/page-cache'
-import { shortText } from '../entry/lines'
+import { lotDay, shortText } from '../entry/lines'
 import { registerStockEntry } from '../entry/register'
 import { knownSupplier, lotReceive, type ReceivedLot } from './receive'
 
@@ -66,13 +66,17 @@ function lotById(id: unknown): Batch {
   return lot
 }
 
+/** What was stored long ago is not checked again. */
+const changedDay = (typed: unknown, stored: string | null): string =>
+  parseDateOnly(typed) === stored ? stored : parseDateOnly(lotDay(typed))
+
 /** Puts right what is written about a lot. How much of it there is follows from what was received and sold. */
 export function updateLot({ id, ...details }: LotDetails & { id: number }): { ok: true } {
   const lot = lotById(id)
   updateRow(state.db, productBatches, lot.id, {
     lot_code: shortText(details.lotCode) || lot.lot_code,
-    purchase_date: parseDateOnly(details.purchaseDate) || lot.purchase_date,
-    expiration_date: parseDateOnly(details.expirationDate),
+    purchase_date: changedDay(details.purchaseDate, lot.purchase_date) || lot.purchase_date,
+    expiration_date: changedDay(details.expirationDate, lot.expiration_date),
     ...('supplierId' in details && { supplier_id: knownSupplier(idOf(details.supplierId)) }),
     cost: soundAmount(positive(details.unitCost ?? lot.cost)),
     notes: shortText(details.notes),

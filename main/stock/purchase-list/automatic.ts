@@ -24,7 +24,11 @@ type Planned = Pick<
 export const listed = "status IN ('open', 'ordered')"
 
 /** Nobody has changed it, ordered it or received any of it: it follows the stock, and costs what the product does. */
-const untouched = ({ source, status, received_quantity }: Planned) =>
+export const untouched = ({
+  source,
+  status,
+  received_quantity,
+}: Pick<PurchaseListItem, 'source' | 'status' | 'received_quantity'>): boolean =>
   source === 'automatic' && status === 'open' && received_quantity === 0
 
 const keyOf = ({ product_id, variant_id }: Pick<PurchaseListItem, 'product_id' | 'variant_id'>) =>

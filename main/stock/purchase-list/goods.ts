@@ -19,7 +19,7 @@ export function sizesOf(productIds: readonly number[]): Map<number, PurchaseSize
     `SELECT size.id, product_id, size.name, size.stock, size.min_stock, size.cost
      FROM product_variants size CROSS JOIN products ON products.id = product_id
      WHERE product_id IN (SELECT value FROM json_each(?)) AND size.active = 1 AND fraction_sale_enabled <> 1
-     ORDER BY size.name, size.id`,
+     ORDER BY pdv_fold(size.name), size.id`,
   ).all(JSON.stringify(productIds))
   const sizes = new Map<number, PurchaseSize[]>()
   for (const row of rows) {

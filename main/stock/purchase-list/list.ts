@@ -10,6 +10,7 @@ import { exact, sizesOf, unitOf } from './goods'
 import type { PurchaseFigures, PurchaseListData, PurchaseListGroup, PurchaseListRow, PurchaseSize } from './types'
 
 const columns = [
+  'cloud_sync_key',
   'barcode',
   'sku',
   'min_stock',
@@ -27,7 +28,7 @@ type Stored = PurchaseListItem &
   Pick<PurchaseListRow, 'product_name' | 'supplier_name' | 'supplier_phone' | 'buys_from'>
 
 /** By supplier, and there by name. */
-const inOrder = "COALESCE(suppliers.name, ''), products.name, item.id"
+const inOrder = "pdv_fold(COALESCE(suppliers.name, '')), products.natural_sort_key, item.id"
 
 /** What the shop has to buy, as the stock is now. */
 export function purchaseListData(): PurchaseListData {

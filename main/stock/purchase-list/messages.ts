@@ -37,7 +37,7 @@ export function writeToShop({ listIds }: { listIds: readonly number[] }): Promis
      FROM purchase_list_items item CROSS JOIN products ON products.id = item.product_id
        LEFT JOIN product_variants size ON size.id = item.variant_id
      WHERE item.id IN (SELECT value FROM json_each(?)) AND item.${listed}
-     ORDER BY products.name, item.id`,
+     ORDER BY products.natural_sort_key, item.id`,
   ).all(JSON.stringify(itemIds(listIds)))
   if (!items.length) throw new Error('Selecione itens abertos da lista de compras.')
   const shop = companyWhatsappStoreName('Minha loja').slice(0, 120).trim()

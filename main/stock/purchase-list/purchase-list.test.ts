@@ -49,6 +49,11 @@ test('what has run low is on the list with as much as it needs, until somebody p
   expect(planned(await shop.invoke('purchase-list:recalculate'))).toEqual([['Arroz', 4, 'automatic']])
 })
 
+test('capitals and accents change nothing in the order of the names', async () => {
+  for (const name of ['Arroz 10 kg', 'ARROZ 5 kg', 'Amaciante', 'Açúcar']) stockProduct({ name, stock: 1 })
+  expect((await list()).rows.map(({ name }) => name)).toEqual(['Açúcar', 'Amaciante', 'ARROZ 5 kg', 'Arroz 10 kg'])
+})
+
 test('whoever has looked at the categories finds the list as it was', async () => {
   stockProduct({ name: 'Arroz', stock: 1 })
   await list()

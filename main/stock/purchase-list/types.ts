@@ -14,6 +14,7 @@ export type PurchaseSize = Pick<
 
 type OfProduct = Pick<
   Product,
+  | 'cloud_sync_key'
   | 'barcode'
   | 'sku'
   | 'min_stock'

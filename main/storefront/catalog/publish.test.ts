@@ -164,7 +164,7 @@ test('goods whose order another till has charged are told again: the store holds
   )
   await syncStorefront()
   const { items, stockOrderIds } = shop.cloud.calls.find(({ route }) => route.endsWith('/items/sync'))!.body
-  expect([(items as Json[]).map(({ name }) => name), stockOrderIds]).toEqual([['Arroz'], [order.id]])
+  expect([(items as Json[]).map(({ name }) => name), stockOrderIds]).toEqual([['Arroz'], [String(order.id)]])
 })
 
 test('an order of goods that the store doesn’t know goes again once it does; a lost answer is none to repeat', async () => {

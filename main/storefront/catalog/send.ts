@@ -41,7 +41,8 @@ export class Delivery {
         items: goods.map(({ item }) => item),
         businessVertical: activeBusinessProfile().key,
         fingerprint: deviceFingerprint(),
-        stockOrderIds: chargedOrderIds(),
+        // Texts, as sales name them: the store compares letter by letter, and takes the goods of all others itself.
+        stockOrderIds: chargedOrderIds().map(String),
       })
     } catch (error) {
       if (!(isRefused(error) || isTooLong(error)) || ++this.#refusals > mostRefusals) throw error

@@ -1,5 +1,6 @@
 import type { Fields } from '../../../common/fields'
 import { isRecord, recordOf } from '../../../common/json'
+import { wholeStoreSettings } from '../../../common/selling/store-settings'
 import { storefrontConfigFor } from '../../business/storefront-config'
 import type { Change } from '../../delivery/waiting'
 import { saysSomething } from '../../server/answer'
@@ -60,7 +61,7 @@ export const configChange: Change<Fields> = {
   read: stored => (isRecord(stored) ? editsOf(stored) : null),
   body(edits) {
     const { created: _, ...known } = knownStoreConfig()
-    return storefrontConfigFor({ ...known, ...edits })
+    return storefrontConfigFor(wholeStoreSettings({ ...known, ...edits }))
   },
   keep(answer, edits) {
     const config = configIn(answer) ?? edits

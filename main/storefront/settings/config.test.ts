@@ -44,6 +44,24 @@ test('only what was edited changes, whoever changed the rest meanwhile', async (
   expect(JSON.stringify(store().config)).not.toMatch(/provisioning|businessProfile|localFirst|queued/)
 })
 
+test('what the form shows of a store is in the store once it is published, and what somebody decided stays', async () => {
+  await openStore()
+  const decided = {
+    pickup_enabled: 0,
+    delivery_payment_methods_json: '["cash"]',
+    businessHours: { mon: { open: '10:00' } },
+  }
+  store().config = { trade_name: 'Mercearia', ...decided }
+  await shop.invoke('storefront:save-config', { business_hours_enabled: 1 })
+  const hours = { enabled: true, open: '08:00', close: '18:00' }
+  expect(store().config).toMatchObject({
+    ...{ ...decided, business_hours_enabled: 1, payment_on_pickup_enabled: 1 },
+    pickup_payment_methods: ['cash', 'pix', 'debit_card', 'credit_card'],
+    businessHours: { mon: { ...hours, open: '10:00' }, sat: hours, sun: { ...hours, enabled: false } },
+  })
+  expect(store().config).not.toHaveProperty('delivery_payment_methods')
+})
+
 test.each([
   ['an expired login', { status: 401 }, true],
   ['no line', { as: 'cut' as const }, true],

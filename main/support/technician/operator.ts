@@ -1,4 +1,5 @@
 import type { OperatorView } from '../../../common/people/operator'
+import { canViewManagementFinancials } from '../../../common/people/roles'
 import type { UserRow } from '../../access/operators/pin-hash'
 import { operatorView, userById } from '../../access/operators/view'
 import { type Presence, presenceState, presentAgain, presentAtLogin } from '../../access/till/presence'
@@ -36,7 +37,7 @@ export function maintenanceOperatorView(): OperatorView {
   }
 }
 
-type AtTill = { operator: OperatorView; cashSessionId: number | null; presence: Readonly<Presence> }
+type AtTill = { operator: OperatorView; cashSessionId: number | null; presence: Readonly<Presence>; since: number }
 
 /** Who was at the till before the technician. In memory alone: after a new start a PIN is asked for. */
 let aside: AtTill | null = null
@@ -50,11 +51,14 @@ let isReturning = false
 export function putOperatorAside(): void {
   const { currentOperator: operator, activeCashSessionOverrideId: cashSessionId } = state
   // Whoever is just coming back waits for the next technician, too.
-  if (!isReturning) aside = operator && { operator, cashSessionId, presence: presenceState() }
+  if (!isReturning) aside = operator && { operator, cashSessionId, presence: presenceState(), since: Date.now() }
   isReturning = false
   state.currentOperator = null
   state.activeCashSessionOverrideId = null
 }
+
+/** Anybody ends the technician's session, and by then whoever manages the company may have gone home. */
+const managerStaysMs = 10 * 60_000
 
 /** Whether somebody comes back without a PIN: whose session at this till is still open. */
 export function letOperatorReturn(): boolean {
@@ -66,10 +70,14 @@ export function letOperatorReturn(): boolean {
 }
 
 function personReturning(): UserRow | undefined {
-  const { id, sessionId } = aside?.operator ?? {}
+  if (!aside) return
+  const { operator, since } = aside
   const isOpen = statement(state.db, 'SELECT 1 FROM operator_sessions WHERE id = ? AND ended_at IS NULL')
-  const person = isOpen.get(sessionId ?? null) ? userById(id) : undefined
-  return person?.active === 1 && !person.deleted_at ? person : undefined
+  const person = isOpen.get(operator.sessionId) ? userById(operator.id) : undefined
+  if (person?.active !== 1 || person.deleted_at) return
+  // A clock that was set back proves nothing.
+  const isLate = Math.abs(Date.now() - since) > managerStaysMs
+  return isLate && canViewManagementFinancials(operatorView(person)) ? undefined : person
 }
 
 function bringOperatorBack(): void {

@@ -207,6 +207,22 @@ test('after a sudden end the shop has its own company back, and asks for a PIN',
   expect(await till.invoke('operator:current')).toBeNull()
 })
 
+test.each([
+  ['the owner after nine minutes', ritaPin, 9, 'Dona Rita'],
+  ['nobody where the owner left long ago', ritaPin, 180, undefined],
+  ['whoever sells, however long it took', julianaPin, 180, 'Juliana'],
+])('after a technician %s is at the till again without a PIN', async (_, pin, minutes, name) => {
+  till.login(pin)
+  await follow(linkTo(company.account, 600))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 })
+  try {
+    expect(await till.invoke('maintenance:end')).toMatchObject({ operatorRestored: name !== undefined })
+    expect((await till.invoke('operator:current'))?.name).toBe(name)
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
 test('the session ends on its minute by itself', async () => {
   till.login(julianaPin)
   const before = signIn()

@@ -1,7 +1,7 @@
 import { emitSyncedDataUpdated } from '../../changes/data-updated'
 import { hydrateCompanyBootstrapFromCloud } from '../../company/bootstrap'
 import { flushPendingBranding } from '../../company/record/upload'
-import { deviceRoleState } from '../../computer/role'
+import { shownDeviceRole } from '../../computer/role'
 import { createInFlightGate } from '../../database/caches/in-flight-gate'
 import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
@@ -66,7 +66,7 @@ export const forceSynchronizeEverything = () => {
       removedLocalExtras: catalog.removedLocalExtras,
       scopes: ['products', 'stock', 'variations', 'combos', 'sales', 'customers'],
     })
-    const role = deviceRoleState()
+    const role = shownDeviceRole()
     return { ok: true as const, forced: true as const, outbound, commands, catalog, master, confirmation, update, role }
   })
 }

@@ -1,5 +1,5 @@
 import { storedRecord } from '../../../common/json'
-import { deviceRoleState } from '../../computer/role'
+import { shownDeviceRole } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { messageOf } from '../../frame/failure'
@@ -49,7 +49,7 @@ export function localSyncStatus() {
     catalogRevision: revisionIn('catalog_cloud_revision'),
     catalogLastSyncAt: getSetting('catalog_last_sync_at'),
     catalogLastError: getSetting('catalog_last_error'),
-    deviceRole: deviceRoleState(),
+    deviceRole: shownDeviceRole(),
     hostMasterRevision: revisionIn('host_master_revision'),
     hostMasterSyncedAt: getSetting('host_master_synced_at'),
     lastPayload: storedRecord(getSetting('sync_last_payload')),

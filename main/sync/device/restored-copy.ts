@@ -1,7 +1,8 @@
+import { noteRegisterInCopy } from '../../computer/registers-in-copy'
 import { awaitHostCopy, deviceRoleState } from '../../computer/role'
-import { knownCatalogSetting, restoredFromSetting } from '../../database/files/own-identity'
+import { inPlaceSetting, knownCatalogSetting, restoredFromSetting } from '../../database/files/own-identity'
 import { now } from '../../frame/clock'
-import { setSetting } from '../../frame/settings'
+import { deviceFingerprint, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { keepKeysOf } from '../push/stock/travel'
 
@@ -9,7 +10,8 @@ import { keepKeysOf } from '../push/stock/travel'
 export function settleInCopy(): void {
   state.db.transaction(() => {
     const known = take(restoredFromSetting)
-    if (known !== undefined) settleAsAnother(known)
+    const inPlace = take(inPlaceSetting) === '1'
+    if (known !== undefined) settleAsAnother(known, inPlace)
     const catalog = take(knownCatalogSetting)
     if ((known ?? catalog) !== undefined) setSetting('database_restored_at', now())
     const revision = Number(catalog)
@@ -28,8 +30,9 @@ function take(key: string): string | undefined {
  * The database that was put back is that of another computer, or this one had another part in the company then. Its numbers
  * for the Host's records mean nothing here, and what it had not told yet it may have told since.
  */
-function settleAsAnother(fingerprint: string): void {
+function settleAsAnother(fingerprint: string, inPlace: boolean): void {
   if (fingerprint) keepKeysOf(fingerprint)
+  if (fingerprint && fingerprint !== deviceFingerprint()) noteRegisterInCopy(fingerprint, inPlace)
   if (deviceRoleState().role === 'terminal') awaitHostCopy()
 }
 

@@ -156,3 +156,34 @@ test('the Host shows and prints a sale of the till as it was made, from its copy
   expect((await hostList()).rows).toMatchObject([{ total: 20 }])
   expect(await told()).toMatchObject(sale)
 })
+
+test('the office cancels no money that a till received for a debt: the rest would be owed no more', async () => {
+  const [host, till] = company.computers as [AComputer, AComputer]
+  till.login(ritaPin)
+  host.modules.stockProduct({ name: 'Panela', price: 100, stock: 5 })
+  for (const computer of [host, till]) await computer.exchange()
+  await till.invoke('cash:open', { openingAmount: 100 })
+  const id = till.db.prepare('SELECT id FROM products').pluck().get() as number
+  await till.invoke('sales:create', {
+    items: [{ id, quantity: 1 }],
+    payments: [{ methodCode: 'credit_store', amount: 100 }],
+    ...{ saveCustomer: true, customerName: 'Ana', creditTerms: { adminPin: ritaPin, installments: 1, dueDays: 30 } },
+  })
+  await till.invoke('credit:receive', { installmentId: 1, amount: 50, paymentMethod: 'Dinheiro', pin: ritaPin })
+  await till.exchange()
+  const { rows } = await hostList()
+  const receipt = rows.find(({ total }) => total === 50)!
+  const refusal = 'Desfaça o recebimento em Fiados.'
+  const asked = { saleUuid: String(receipt.id), reason: 'Digitado errado' }
+  await expect(host.invoke('host:sale-action', { action: 'cancel', ...asked })).rejects.toThrow(refusal)
+
+  // A Host of an older version still asks the till.
+  const [, { id: device }] = company.account.devices as [unknown, { id: string }]
+  const saleUuid = asked.saleUuid.replace('remote:', '')
+  const command = company.cloud.sendCommand(company.account, device, 'sale.cancel', { ...asked, saleUuid })
+  await till.exchange()
+  expect(command).toMatchObject({ status: 'failed', outcome: expect.stringContaining(refusal) })
+  const left =
+    'SELECT SUM(amount - paid_amount) AS owed, (SELECT stock FROM products) AS stock FROM credit_installments'
+  expect(till.db.prepare(left).get()).toEqual({ owed: 50, stock: 4 })
+})

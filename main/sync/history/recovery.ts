@@ -2,13 +2,14 @@ import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { isRecord, recordOf, storedRecord } from '../../../common/json'
 import { emitSyncedDataUpdated } from '../../changes/data-updated'
 import { deviceRoleState } from '../../computer/role'
-import { hearOfReceipts } from '../../credit/owner/hear-of-receipts'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns, withCheck } from '../../frame/turns'
 import { hostHistory544 } from '../../sales-history/company-copy/store'
 import { forgetCompanySales } from '../../sales-history/list/company/view'
 import { serverRequest } from '../../server/request'
+import { movedSales, settleMoved } from '../device/replaced-till'
+import { hearNews } from './news'
 import { settleSoldKits } from './sold-kits'
 
 type HistoryRecovery = { skipped: true } | { ok: true; applied: number }
@@ -61,10 +62,14 @@ async function recover(): Promise<HistoryRecovery> {
       const cursor = recordOf(answer.cursor)
       if (!Array.isArray(answer.rows) || !answer.rows.every(isRecord) || !textOf(cursor.at))
         throw new Error('O Cloud devolveu um histórico incompleto. A recuperação será retomada.')
+      const moved = movedSales(answer.rows)
       applied += await hostHistory544().ingest(tenant, answer.rows)
       assertTenantRequestContext(context)
-      await inTurns(withCheck(settleSoldKits(answer.rows), () => assertTenantRequestContext(context)))
-      hearOfReceipts(answer.rows)
+      await settleMoved(moved)
+      assertTenantRequestContext(context)
+      const check = () => assertTenantRequestContext(context)
+      await inTurns(withCheck(settleSoldKits(answer.rows), check))
+      await inTurns(withCheck(hearNews(answer.rows), check))
       // Only now: what a stop in the middle left out comes again. The hour of an empty answer is no news.
       if (answer.rows.length || !getSetting('host_history_cursor544'))
         setSetting('host_history_cursor544', JSON.stringify(cursor))

@@ -195,7 +195,7 @@ test('who asks before the new Host has sent anything still ends with its numbers
   expect(host.state.currentOperator?.name).toBe('Dona Rita')
 })
 
-test('a voucher of the former Host counts once in its customer’s balance, whoever is the Host', async () => {
+test('a voucher counts where it was issued, and at no other Host: there it would be worth double', async () => {
   const giveVoucher = ({ db }: Computer<Modules>, number: number) =>
     db.exec(`PRAGMA foreign_keys = OFF;
       INSERT INTO customer_credit_vouchers447 (code, return_id, customer_id, issued_cents, balance_cents, status,
@@ -213,14 +213,14 @@ test('a voucher of the former Host counts once in its customer’s balance, whoe
   giveVoucher(host, 2)
   moveTo(till)
   await till.modules.syncHostMasterData()
-  expect(balance(till)).toEqual([[14]])
+  expect(balance(till)).toEqual([[7]])
   await host.modules.syncHostMasterData()
-  expect(balance(host)).toEqual([[21]])
+  expect(balance(host)).toEqual([[14]])
 
   moveTo(host)
   await host.modules.syncHostMasterData()
   await till.modules.syncHostMasterData()
-  expect([balance(host), balance(till)]).toEqual([[[21]], [[21]]])
+  expect([balance(host), balance(till)]).toEqual([[[14]], [[7]]])
 })
 
 test('a Host that was put back from an older copy gets back what came after it', async () => {

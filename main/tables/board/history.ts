@@ -10,7 +10,16 @@ import { wholeBetween } from './numbers'
 
 type Addition = Pick<
   TableItem,
-  'id' | 'product_id' | 'quantity' | 'total' | 'notes' | 'status' | 'created_at' | 'updated_at' | 'waiter_name'
+  | 'id'
+  | 'product_id'
+  | 'variant_name'
+  | 'quantity'
+  | 'total'
+  | 'notes'
+  | 'status'
+  | 'created_at'
+  | 'updated_at'
+  | 'waiter_name'
 > & { name: string; price: number }
 
 const saleColumns = [
@@ -21,7 +30,7 @@ const paymentColumns = [
   ...(['method_name', 'method_code', 'amount', 'received_amount', 'change_amount'] as const),
   ...(['status', 'created_at', 'payer_name'] as const),
 ]
-type Item = Pick<RowOf<typeof saleItems>, 'id' | 'quantity' | 'unit' | 'total' | 'table_added_at'> & {
+type Item = Pick<RowOf<typeof saleItems>, 'id' | 'variant_name' | 'quantity' | 'unit' | 'total' | 'table_added_at'> & {
   name: string
   price: number
 }
@@ -47,7 +56,7 @@ export function tableHistory(asked: Fields = {}): TableHistory {
   const since = new Date(Date.now() - hours * 3_600_000).toISOString()
   const additions = statement<Addition>(
     state.db,
-    `SELECT id, product_id, item_name AS name, quantity, unit_price AS price, total, notes, status, created_at, updated_at,
+    `SELECT id, product_id, item_name AS name, variant_name, quantity, unit_price AS price, total, notes, status, created_at, updated_at,
        waiter_name
      FROM restaurant_table_items WHERE table_id = ? AND created_at >= ? ORDER BY created_at DESC, id DESC LIMIT 300`,
   ).all(id, since)
@@ -70,7 +79,7 @@ const salesOf = (tableId: number, most: number): TableSale[] =>
 const itemsOf = (saleId: number) =>
   statement<Item>(
     state.db,
-    `SELECT id, description AS name, quantity, unit, unit_price AS price, total, table_added_at
+    `SELECT id, description AS name, variant_name, quantity, unit, unit_price AS price, total, table_added_at
      FROM sale_items WHERE sale_id = ? ORDER BY id`,
   ).all(saleId)
 

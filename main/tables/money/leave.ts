@@ -1,5 +1,6 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
+import type { ToGiveBack } from '../../../common/selling/money-back'
 import { authorizeOwnerAdminPin } from '../../access/authorize'
 import { syncLocalDataInBackground } from '../../changes/schedule'
 import { durably } from '../../database/durable'
@@ -16,8 +17,9 @@ import { openedByNobody } from '../board/seat'
 import { tablesChanged } from '../changed'
 import { openItems, paidAhead, unlinkedPartials } from '../open-bill'
 import type { RestaurantTable } from '../types'
-import { reasonOf } from './correct'
-import { cancelPartialSale } from './partial-sale'
+import { reasonOf, reverseCards } from './correct'
+import { cancelPartialSale, givingPartsBack } from './partial-sale'
+import { noteGivenUp } from './unpaid'
 
 /* How guests leave a table: their bill is paid, taken back, or wiped away with a reason. */
 
@@ -87,6 +89,7 @@ export function cancelTab(asked: Fields = {}): RestaurantTable | null {
   const reason = textOf(asked.reason) || 'Cancelada no frente de caixa'
   const notes = `Comanda cancelada por ${operatorIn(asked)} em ${formatBusinessDateTime(stamp)}. Motivo: ${reason}`
   state.db.transaction(() => {
+    noteGivenUp(table, reason)
     cancelOpenItems(id, stamp)
     freeTable(table, notes, stamp, openedByNobody)
   })()
@@ -100,7 +103,7 @@ const cancelOpenItems = (tableId: number, stamp: string) =>
     "UPDATE restaurant_table_items SET status = 'cancelled', updated_at = ? WHERE table_id = ? AND status = 'open'",
   ).run(stamp, tableId)
 
-type Cleared = {
+type Cleared = ToGiveBack & {
   ok: true
   id: number
   cleared: true
@@ -112,25 +115,30 @@ type Cleared = {
 }
 
 /** The guests left without paying, or get their money back: nothing of their bill remains, and the table stays. */
-export function clearAccount(asked: Fields = {}): Cleared {
+export async function clearAccount(asked: Fields = {}): Promise<Cleared> {
   const id = idOf(asked.id)
   if (!id) throw new Error('Mesa/comanda inválida.')
-  const table = readTable({ id })
-  if (!table) throw new Error('Esta mesa não está disponível. Atualize a lista.')
+  const known = readTable({ id })
+  if (!known) throw new Error('Esta mesa não está disponível. Atualize a lista.')
   const reason = reasonOf(asked.reason, 'Informe o motivo para limpar a conta e registrar na auditoria.')
   const by = authorizeOwnerAdminPin(asked.adminPin, 'limpar a conta da mesa')
+  for (const partial of unlinkedPartials(id)) await reverseCards(partial)
+  // Guests may have ordered while the terminal was at work.
+  const table = readTable({ id }) ?? known
   const openItemCount = openItems(id).length
   const partials = unlinkedPartials(id)
   const cancelledPayments = paidAhead(partials)
-  durably(state.db, () => {
+  const back = durably(state.db, () => {
     const stamp = now()
     cancelOpenItems(id, stamp)
     const wiped = ` • Conta da mesa limpa: ${reason}`.slice(0, 240)
-    for (const partial of partials) {
-      const notes = `${textOf(partial.notes)}${wiped}`.trim()
-      updateRow(state.db, tablePartialPayments, partial.id, { status: 'cancelled', notes, updated_at: stamp })
-      cancelPartialSale(partial.partial_sale_id, stamp)
-    }
+    const given = givingPartsBack(partials, { approver: by, stamp }, () => {
+      for (const partial of partials) {
+        const notes = `${textOf(partial.notes)}${wiped}`.trim()
+        updateRow(state.db, tablePartialPayments, partial.id, { status: 'cancelled', notes, updated_at: stamp })
+        cancelPartialSale(partial.partial_sale_id, stamp)
+      }
+    })
     const notes = `Conta limpa por ${by.name} em ${formatBusinessDateTime(stamp)}. Motivo: ${reason}`.slice(0, 500)
     freeTable(table, notes, stamp)
     audit(by.id, 'delivery.table.account_cleared', {
@@ -138,11 +146,13 @@ export function clearAccount(asked: Fields = {}): Cleared {
       ...{ partialPaymentCount: partials.length, reason, tablePreserved: true },
       ...{ authorizedById: by.id, authorizedByName: by.name },
     })
+    return given
   })
   bumpDataRevision('delivery-table-account-cleared')
   syncLocalDataInBackground()
   return {
     ...{ ok: true, id, cleared: true, tablePreserved: true, openItemCount, cancelledPayments },
     authorizedBy: { id: by.id, name: by.name },
+    ...back,
   }
 }

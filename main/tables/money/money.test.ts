@@ -77,12 +77,46 @@ test('what a guest pays ahead lies in the drawer that received it, and the final
   const cancel = (saleId: number) => shop.invoke('sales:cancel', { saleId, reason: 'Foi um engano', pin: ritaPin })
   await expect(cancel(parts[0]![0])).rejects.toThrow(`parcial de Mesa 7, que faz parte da venda ${sale.number}`)
   await cancel(sale.id)
+  // Juliana's was counted with the 30 that Marcos gives back.
   expect(drawers()).toEqual([
-    [0, 0],
-    [0, 0],
+    [30, 0],
+    [-30, 0],
   ])
   expect(rows('SELECT DISTINCT status FROM sales')).toEqual([['cancelled']])
   expect(rows('SELECT DISTINCT status FROM table_partial_payments')).toEqual([['cancelled']])
+})
+
+test('what guests get back is named, from the drawer that is open then', async () => {
+  const card = await pay({ amount: 10, methodId: pix, provider: 'mercado_pago', externalPaymentId: '97531' })
+  await pay({ amount: 20, methodId: pix, externalPaymentId: 'P2' })
+  await pay({})
+  await changeShifts()
+  await expect(correct(card.id, { amount: 15 })).rejects.toThrow('foram confirmados fora do caixa')
+  expect(await correct(card.id, { mode: 'cancel' })).toMatchObject({
+    received: [{ name: 'PIX', amount: 10 }],
+    cash: { amount: 0 },
+  })
+  expect(
+    await shop.invoke('delivery:table:delete', { id: 7, reason: 'Foram embora', adminPin: ritaPin }),
+  ).toMatchObject({ received: [{ name: 'PIX', amount: 20 }], cash: { amount: 30, inDrawer: true } })
+  expect(drawers()).toEqual([
+    [30, 0],
+    [-30, 0],
+  ])
+})
+
+test('a card goes back at the terminal before its part is cancelled', async () => {
+  shop.db.exec(`INSERT INTO tef_transactions (request_uuid, payment_type, amount_cents, status, provider_reference, created_at, updated_at)
+    VALUES ('a', 'debit', 3000, 'approved', 'T1', '', '')`)
+  const { id } = await pay({ provider: 'tef', externalPaymentId: 'T1', methodId: pix })
+  // No terminal answers here.
+  const refusal = 'porque o TEF precisa ser estornado primeiro'
+  await expect(correct(id, { mode: 'cancel' })).rejects.toThrow(refusal)
+  const clear = () => shop.invoke('delivery:table:delete', { id: 7, reason: 'Foram embora', adminPin: ritaPin })
+  await expect(clear()).rejects.toThrow(refusal)
+  expect(rows('SELECT status FROM table_partial_payments')).toEqual([['active']])
+  shop.db.exec("UPDATE tef_transactions SET status = 'cancelled'")
+  expect(await clear()).toMatchObject({ received: [] })
 })
 
 test('also where the rest is owed, what was paid ahead stays in its drawer', async () => {

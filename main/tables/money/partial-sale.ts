@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto'
 import { textOf } from '../../../common/fields'
 import type { OperatorView } from '../../../common/people/operator'
 import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
+import type { ToGiveBack } from '../../../common/selling/money-back'
+import { settlingCash } from '../../cash/sale-cash'
 import { salePayments, sales } from '../../database/schema/sales'
 import { tablePartialPayments } from '../../database/schema/service'
 import { statement } from '../../database/statements'
@@ -9,6 +11,7 @@ import { insertRow, updateRow } from '../../database/write-row'
 import { businessDate, businessTime, businessTimezone } from '../../frame/clock'
 import { state } from '../../frame/state'
 import type { PaymentMethod } from '../../payments/methods'
+import { receivedOutside } from '../../payments/received-outside'
 import { feeColumns } from '../../sale/store/payment-rows'
 import { netColumns } from '../../sale/store/sale-row'
 import type { TablePartial } from '../types'
@@ -103,6 +106,23 @@ export function endPartial(partial: TablePartial, why: string, stamp: string): v
 export function cancelPartial(partial: TablePartial, why: string, stamp: string): void {
   endPartial(partial, why, stamp)
   cancelPartialSale(partial.partial_sale_id, stamp)
+}
+
+/** All that guests get back who had paid these parts: the card terminal has been asked already. */
+export function givingPartsBack(
+  partials: readonly TablePartial[],
+  { approver, stamp }: { approver: { id: number; name: string }; stamp: string },
+  cancel: () => void,
+): ToGiveBack {
+  const saleIds = partials.flatMap(({ partial_sale_id }) => partial_sale_id ?? [])
+  // A former Host's drawer has it: here the part alone tells of it.
+  const elsewhere = partials.filter(({ partial_sale_id }) => !partial_sale_id)
+  const received = [
+    ...saleIds.flatMap(receivedOutside),
+    ...elsewhere.map(({ method_name, amount }) => ({ name: method_name || 'Dinheiro', amount })),
+  ]
+  const { cash } = settlingCash(saleIds, { why: 'cancelled', atTill: true, approver, stamp }, cancel)
+  return { received, cash }
 }
 
 /** The money went back, or never came. */

@@ -31,6 +31,9 @@ function paperOf({ quantity, kitchen_quantity, kitchen_ahead }: TableItem): Pape
   return { 1: both + Math.max(0, kitchen_ahead), 2: both + Math.max(0, -kitchen_ahead) }
 }
 
+/** How much of a dish is on paper in the kitchen, at whichever printer. */
+export const inKitchen = (row: TableItem): number => Math.max(...Object.values(paperOf(row)))
+
 const columnsOf = (paper: Paper) => ({
   kitchen_quantity: Math.min(paper[1], paper[2]),
   kitchen_ahead: decimals(paper[1] - paper[2], 3),

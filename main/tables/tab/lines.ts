@@ -7,6 +7,7 @@ import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } fr
 import { reconcileReturnableSaleItems } from '../../returns/containers/charge-lines'
 import { quantityOf } from '../../sale/phone/lines'
 import { resolveCheckoutVariantReference } from '../../sale/pricing/identity'
+import type { TableItem } from '../types'
 
 /** A line of a tab as the till wants it stored. */
 export type TableSaveLine = TableVariant & {
@@ -44,20 +45,21 @@ const said = (line: Fields, ...names: string[]): unknown =>
 
 const productIdOf = (line: Fields) => idOf(said(line, 'productId', 'product_id', 'id'))
 
-/** The lines in the order of the cart, each with the container that is charged for it. */
-export function readLines(items: unknown, stamp: string): ReadLine[] {
+/** The lines in the order of the cart, each with the container that is charged for it. `stored` is the tab so far. */
+export function readLines(items: unknown, stamp: string, stored: readonly TableItem[]): ReadLine[] {
   const asked = listOf(items)
   if (asked.length > mostLines) throw new Error(`Uma comanda guarda até ${mostLines} itens. Divida este pedido.`)
   const lines = reconcileReturnableSaleItems(asked.map(underOneName))
   const products = productsByIds(lines.map(productIdOf))
   const variants = variantsByProduct(products.keys())
+  const served = new Set(stored.map(row => row.variant_id))
   return lines.map(given => {
     const id = productIdOf(given)
     const product = products.get(id) ?? null
     if (id && !product)
       throw new Error('O produto desta comanda não está mais cadastrado. Sincronize o catálogo antes de salvar.')
-    const variant =
-      product && !isReturnableSaleCharge(given) ? chosenVariant(given, product, variants.get(id) ?? []) : null
+    const sizes = variants.get(id)?.filter(({ id, active }) => active === 1 || served.has(id)) ?? []
+    const variant = product && !isReturnableSaleCharge(given) ? chosenVariant(given, product, sizes) : null
     return { given, product, variant, line: lineOf(given, product, variant, stamp) }
   })
 }
@@ -68,10 +70,13 @@ function underOneName(line: Fields): Fields {
   return { ...line, id: productIdOf(line), lineKey: key, line_key: key }
 }
 
-function chosenVariant(line: Fields, product: ProductRow, variants: readonly VariantRow[]): VariantRow | null {
-  const active = variants.filter(variant => variant.active === 1)
+/** Of the sizes that are for sale or stand on this table. One that was switched off since it was served is kept. */
+function chosenVariant(line: Fields, product: ProductRow, sizes: readonly VariantRow[]): VariantRow | null {
   const named = { name: product.name, ...tableVariantIdentity521(line) }
+  const switchedOff = sizes.find(({ id, active }) => id === named.variant_id && active !== 1)
+  if (switchedOff) return switchedOff
   const allowBase = isSet(product.fraction_sale_enabled)
+  const active = sizes.filter(size => size.active === 1)
   const { row, simple, matchedBy } = resolveCheckoutVariantReference(product.id, named, { allowBase }, active)
   if (!row && !simple && matchedBy !== 'baseProduct')
     throw new Error(`Escolha a apresentação de ${product.name} antes de salvar a comanda.`)

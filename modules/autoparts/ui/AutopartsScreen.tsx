@@ -5,6 +5,7 @@ import { type ComponentType, useEffect, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { Icon } from '../../../ui/shell/kit/buttons/Icon'
 import { Tabs } from '../../../ui/shell/kit/choices/Tabs'
+import { useShell } from '../../../ui/shell/layout/shell'
 import { CatalogSetupDialog } from './catalogs/CatalogSetupDialog'
 import { loadCatalogs } from './catalogs/store'
 import { VehicleCatalogScreen } from './catalogs/VehicleCatalogScreen'
@@ -31,9 +32,15 @@ const tabs: readonly [PartsTab, label: string, Tab: ComponentType][] = [
   ['reports', 'Relatórios', PartsReportsTab],
 ]
 
+/** What a former Host still has to end; all the rest is the new one's. */
+const tabsToEnd = tabs.filter(([key]) => key === 'workshop' || key === 'warranties')
+
 /** From where a shop for car parts is run: its vehicles and what fits them, its customers' cars and its workshop. */
 export function AutopartsScreen() {
-  const tab = usePartsPage(page => page.tab)
+  const { managedTerminal } = useShell('managedTerminal')
+  const open = managedTerminal ? tabsToEnd : tabs
+  const asked = usePartsPage(page => page.tab)
+  const [tab, , Tab] = open.find(([key]) => key === asked) ?? open[0]!
   const strip = useRef<HTMLElement>(null)
   const byKey = useRef(false)
   const [isNew, setNew] = useState(false)
@@ -48,7 +55,6 @@ export function AutopartsScreen() {
     if (byKey.current) strip.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus()
     byKey.current = false
   }, [tab])
-  const Tab = tabs.find(([key]) => key === tab)![2]
   return (
     <div className="parts-page">
       <nav ref={strip} className="parts-tabs" aria-label="Autopeças">
@@ -59,7 +65,7 @@ export function AutopartsScreen() {
             byKey.current = !!document.activeElement?.matches('[role="tab"]:focus-visible')
             openPartsTab(next)
           }}
-          tabs={tabs.map(([value, label]) => ({ value, label }))}
+          tabs={open.map(([value, label]) => ({ value, label }))}
         />
         <Link className="btn ghost" to="/pdv-autopecas">
           <Icon of={ShoppingCart} />
@@ -67,7 +73,7 @@ export function AutopartsScreen() {
         </Link>
       </nav>
       <Tab />
-      {isNew && <CatalogSetupDialog required onClose={() => setNew(false)} />}
+      {isNew && !managedTerminal && <CatalogSetupDialog required onClose={() => setNew(false)} />}
     </div>
   )
 }

@@ -51,6 +51,7 @@ export const branchChannels = byOwner('gerenciar filiais e transferências', {
   'branches:detail': asked(transferDetail),
   'branches:cancel': told(cancelTransfer),
   'branches:dispatch': told(atHost(dispatchTransfer)),
-  'branches:receivePlan': asked(atHost(planReceipt)),
-  'branches:receive': told(atHost(receiveTransfer)),
+  // What has left there arrives at this computer alone, also when another one is the Host by then.
+  'branches:receivePlan': asked(planReceipt),
+  'branches:receive': told(receiveTransfer),
 })

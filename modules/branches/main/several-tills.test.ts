@@ -9,6 +9,7 @@ import type { TransferDetail } from './transfers/detail'
 const modules = async () => ({
   ...(await import('../../../main/sale/sale-fixtures')),
   ...(await import('../../../main/database/companies/switch')),
+  ...(await import('../../../main/frame/settings')),
 })
 type Till = Company<Awaited<ReturnType<typeof modules>>>['computers'][number]
 
@@ -20,13 +21,15 @@ const store = { name: 'Santa Rita Centro', email: 'centro@example.com', password
 const storePin = '4826'
 let shop = ''
 let branch = ''
+let branchAccount: typeof chain.account
 
 /** The computer in the office works for both shops; each of them has a till besides. */
 beforeEach(async () => {
   chain = await openCompany({ computers: 3, modules })
   ;[office, shopTill, branchTill] = chain.computers as [Till, Till, Till]
   shop = chain.account.tenantId
-  branch = chain.cloud.addCompany(store).tenantId
+  branchAccount = chain.cloud.addCompany(store)
+  branch = branchAccount.tenantId
   await office.invoke('auth:login', store)
   await office.invoke('operator:first-admin-status')
   await office.invoke('operator:set-first-admin-pin', { pin: storePin, confirmPin: storePin })
@@ -160,6 +163,35 @@ test('where the branch is only a terminal nothing is copied, asked for or sent, 
   const elsewhere = `Este computador não é o Host de ${store.name}. Transfira no computador que é Host das duas lojas.`
   await expect(ask('dispatch', { id: prepared.id })).rejects.toThrow(elsewhere)
   expect(shelf(office)).toEqual([{ name: 'Café', stock: 20 }])
+})
+
+test('goods on the road when another computer becomes the Host are received where their transfer lies, once', async () => {
+  const { stockProduct } = office.modules
+  const coffee = stockProduct({ name: 'Café', barcode: '7891000315507', stock: 20 })
+  const soap = stockProduct({ name: 'Sabão', stock: 9 })
+  const send = async (requestId: string, productId: number) => {
+    const lines = [{ productId, quantity: 5 }]
+    const { id } = await ask<TransferDetail>('create', { kind: 'transfer', other: branch, requestId, lines })
+    await ask('dispatch', { id })
+    return id
+  }
+  const [known, unknown] = [await send('entrega-de-sexta-3', coffee), await send('entrega-de-sexta-4', soap)]
+  await enter(branch)
+  stockProduct({ name: 'Café do Centro', barcode: '7891000315507', stock: 3 })
+  for (const computer of [office, branchTill]) await computer.exchange()
+  chain.cloud.moveHost(branchAccount, branchTill.modules.getSetting('cloud_device_id'))
+  for (const computer of [branchTill, office, office]) await computer.exchange({ forceFull: true })
+  expect([office, branchTill].map(({ role }) => role)).toEqual(['terminal', 'host'])
+
+  await ask('receive', { id: known, confirmed: true })
+  await ask('receive', { id: known, confirmed: true })
+  // What the branch doesn't sell yet is entered at its Host first.
+  const missing = 'Sabão ainda não existe nesta loja. Cadastre no computador Host e receba em seguida.'
+  expect(await ask('receivePlan', { id: unknown })).toMatchObject({ lines: [{ error: missing }] })
+  await expect(ask('receive', { id: unknown, confirmed: true })).rejects.toThrow(missing)
+  for (const computer of [office, branchTill, office]) await computer.exchange()
+  const there = [{ name: 'Café do Centro', stock: 8 }]
+  expect([office, branchTill].map(shelf)).toEqual([there, there])
 })
 
 const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='

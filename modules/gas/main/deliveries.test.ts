@@ -212,6 +212,76 @@ test('an edited order keeps the prices that were agreed on, also those of two li
   ])
 })
 
+/** An order of cylinders at 110 as its form sends it, with other quantities. */
+const edit = (made: DeliveryOrderDetail, items: Fields[]) =>
+  ask('save', {
+    ...{ id: made.id, version: made.version, requestId: 'edit', methodCode: made.method_code },
+    ...{ customer: { id: ana, ...home }, items },
+  })
+
+test('a container that is added is charged to whom it was agreed with, and the others owe theirs', async () => {
+  const container = stockProduct({ name: 'Vasilhame', price: 25, stock: 50 })
+  const inContainer = { returnable_enabled: 1, return_product_id: container, unit: 'UN', stock: 9 }
+  const full = stockProduct({ name: 'Água', price: 10, ...inContainer })
+  const juice = stockProduct({ name: 'Suco', price: 12, ...inContainer })
+  const [found] = await ask<{ container: object }[]>('products', { search: 'suco' })
+  expect(found!.container).toEqual({ name: 'Vasilhame', price: 25, perPiece: 1 })
+
+  const made = await atDoor([{ id: water, quantity: 1 }], 15)
+  const first = { id: made.items[0]!.id, productId: water, quantity: 1 }
+  const unasked = await edit(made, [first, { productId: full, quantity: 1 }])
+  expect(unasked.total_cents).toBe(2500)
+  const [gallon, lent] = unasked.items.map(({ id, product_id, quantity }) => ({ id, productId: product_id, quantity }))
+  const paid = await edit(unasked, [gallon!, lent!, { productId: juice, quantity: 2, withContainer: true }])
+  expect(paid.total_cents).toBe(2500 + 2400 + 5000)
+  await leave(paid)
+  await bring(paid)
+  expect(
+    reader(shop).all('SELECT source_product_name AS of, deposit_mode AS mode FROM customer_returnables ORDER BY id'),
+  ).toEqual([
+    { of: 'Água', mode: 'unpaid' },
+    { of: 'Suco', mode: 'paid' },
+  ])
+})
+
+test.each<[string, Fields, number, number, [pieces: number, total: number][]]>([
+  [
+    'a percentage of the way of paying follows the goods',
+    { discount_percent: 10 },
+    0,
+    1,
+    [
+      [4, 396],
+      [1, 99],
+    ],
+  ],
+  [
+    'what a PIN allowed becomes less with them, never more',
+    {},
+    40,
+    4,
+    [
+      [1, 100],
+      [4, 430],
+    ],
+  ],
+  ['both together', { discount_percent: 10 }, 10, 1, [[2, 189]]],
+])('%s', async (_, method, allowed, pieces, changes) => {
+  shop.db.exec(`UPDATE payment_methods SET discount_percent = ${method.discount_percent ?? 0} WHERE code = 'cash'`)
+  const { token } = allowed
+    ? await shop.invoke('sales:authorize-discount', { pin: ritaPin, amount: allowed })
+    : { token: '' }
+  const rest = pieces * 110 - allowed
+  const discount = allowed + (rest * Number(method.discount_percent ?? 0)) / 100
+  let made = await atDoor([{ id: gas, quantity: pieces }], pieces * 110 - discount, {
+    checkout: { discount, manualDiscount: allowed, discountAuthorizationToken: token },
+  })
+  for (const [quantity, total] of changes) {
+    made = await edit(made, [{ id: made.items[0]!.id, productId: gas, quantity }])
+    expect(made.total_cents).toBe(total * 100)
+  }
+})
+
 test.each<[string, () => Promise<unknown>, string]>([
   ['half a gallon', () => order([{ productId: water, quantity: 0.5 }]), 'Informe uma quantidade inteira válida.'],
   ['less than nothing', () => order([{ productId: water, quantity: '-2' }]), 'Informe uma quantidade inteira válida.'],

@@ -2,6 +2,7 @@ import type { Fields } from '../../../common/fields'
 import { statement } from '../../../main/database/statements'
 import { state } from '../../../main/frame/state'
 import type { SalePart } from '../../../main/sale/parts'
+import { isHandedOver } from '../../../main/sale/sale-line'
 import { assertNoOrderWaits, deliveryToPay, writePaidOrder } from './checkout/paid-at-once'
 import type { DeliveryData } from './checkout/validate'
 import { deliveryDocument, type Receipt } from './money/as-agreed'
@@ -27,8 +28,8 @@ export const gasSalePart: SalePart<Delivery> = {
   },
   check({ lines, requestId }, { document }) {
     if (!document) assertNoOrderWaits(requestId)
-    // What an order promised is its own, however the shelf was counted since.
-    if (!document || 'data' in document.origin) assertUnreservedStock(lines)
+    // What an order promised is its own, however the shelf was counted since, and what guests drank nobody can deliver.
+    if (!document || 'data' in document.origin) assertUnreservedStock(lines.filter(line => !isHandedOver(line)))
   },
   stored(sale, { document }) {
     if (!document) return

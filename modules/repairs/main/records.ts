@@ -48,6 +48,7 @@ export type ReportedOrder = Returned &
     | 'status'
     | 'total'
     | 'sale_id'
+    | 'removed_sale_id'
     | 'paid_at'
     | 'created_at'
   >

@@ -3,6 +3,7 @@ import type { FieldRefusal } from '../../../common/field-refusal'
 import type { Fields } from '../../../common/fields'
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { SaleResult } from '../../../common/selling/sale'
+import { cleanupSalesBetween } from '../../../main/cleanup/scopes'
 import { cancelReturn, takeBack } from '../../../main/returns/money/money-fixtures'
 import { saleReturnDetail } from '../../../main/returns/money/sale-detail'
 import { cash, openTill, stockProduct, stockVariant } from '../../../main/sale/sale-fixtures'
@@ -149,6 +150,23 @@ test('an order follows its sale: when it is corrected, paid back, and when that 
   expect(await order()).toMatchObject({ status: 'ready', total: 80, paid_at: null })
 })
 
+test('money that was paid back stays so when old sales are cleaned up', async () => {
+  const { id } = await save({ items: [part()] })
+  const order = () => ask<RepairOrder>('orders:detail', { id })
+  const sale = await charge(await order(), 80, { discount: 0, saveCustomer: true, customerName: 'Ana' })
+  const lines = saleReturnDetail(sale.id).items.map(item => ({ saleItemId: item.id!, quantity: 1 }))
+  await takeBack(shop, sale.id, { items: lines })
+  cleanupSalesBetween('2026-01-01', '2026-12-31')
+  expect(await order()).toMatchObject({ sale_id: null, total: 80, returned_total: 80, net_total: 0 })
+  expect(await ask('dashboard')).toMatchObject({ billed_total: 0, returned_total: 80 })
+  expect(await ask('reports')).toMatchObject({ totals: { billed: 0 } })
+})
+
+test('a warranty lasts as long as somebody may keep it', async () => {
+  expect(await save({ warrantyDays: '365' })).toMatchObject({ warranty_days: 365 })
+  await expect(save({ warrantyDays: '100000000000000000000' })).rejects.toThrow('Informe a garantia em dias')
+})
+
 test('what was paid last month can be handed over, whatever became of catalog and customer', async () => {
   const customer = shop.db
     .prepare("INSERT INTO customers (name, active, created_at, updated_at) VALUES ('Ana', 1, '', '')")
@@ -201,4 +219,13 @@ test('a part in colours names its colour; two at one order don’t overwrite eac
   await save({ id: order.id, diagnosis: 'Pronta', updated_at: order.updated_at })
   shop.db.exec("UPDATE technical_service_orders SET updated_at = 'later'")
   await expect(save({ id: order.id, updated_at: order.updated_at })).rejects.toThrow('atualizada em outro atendimento')
+})
+
+test('a part that is sold no more since it was mounted stays in its order, which can be finished and paid', async () => {
+  const order = await save({ items: [part()], status: 'repair' })
+  shop.db.exec('UPDATE products SET active = 0, stock = 0')
+  await expect(save({ items: [part()] })).rejects.toThrow('não está mais ativo no catálogo')
+  const ready = await save({ id: order.id, items: order.items, status: 'ready' })
+  expect(await charge(ready, 80, { discount: 0 })).toMatchObject({ total: 80 })
+  expect(reader(shop).value(`SELECT stock FROM products WHERE id = ${battery}`)).toBe(-1)
 })

@@ -2,18 +2,13 @@ import { idOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { statement } from '../../../main/database/statements'
 import { state } from '../../../main/frame/state'
-import { emitPdvNotification } from '../../../main/notifications/notify'
 import type { Returned, SalePart } from '../../../main/sale/parts'
 import { attachSale, freeOrder, orderOfSale, takeAmounts } from './money/charge'
 import { serviceOrderForSale } from './money/order-for-sale'
 import { noteEvent, operatorName } from './orders/events'
-import { orderRow } from './orders/read'
-
-/** `chargedBy` is the sale that took the order's money while this one's was on its way. */
-type Charged = { orderId: number; chargedBy?: string }
 
 /** A service order is charged once, by a sale that takes its prices. */
-export const repairsSalePart: SalePart<Charged> = {
+export const repairsSalePart: SalePart<{ orderId: number }> = {
   name: 'Assistência técnica',
   document: {
     isNamed: ({ technicalOrderId }) => idOf(technicalOrderId) > 0,
@@ -22,28 +17,18 @@ export const repairsSalePart: SalePart<Charged> = {
       return { ...serviceOrderForSale(orderId, items), origin: { orderId } }
     },
     whenPaid(document) {
-      const { orderId } = document.origin
-      const chargedBy = saleOfOrder(orderId)
-      return chargedBy ? { ...document, origin: { orderId, chargedBy } } : document
+      const paid = paidOrder(document.origin.orderId)
+      if (!paid) return { document }
+      return { document: null, paidTwice: `A ordem ${paid.order_number} já estava paga pela venda ${paid.sale}.` }
     },
   },
   stored({ id, number, stamp, checkout, answer }, { document }) {
-    if (!document || document.origin.chargedBy) return
+    if (!document) return
     const { orderId } = document.origin
     const { subtotal, discount, total, surcharge, agreed } = checkout
     const settlement = { subtotal, discount, total, surchargeAmount: surcharge.amount }
     attachSale(orderId, { id, number, stamp }, settlement, agreed)
     answer.technicalOrderId = orderId
-  },
-  afterwards(sale, _, { document }) {
-    const { orderId, chargedBy } = document?.origin ?? {}
-    if (!orderId || !chargedBy) return
-    emitPdvNotification({
-      title: 'OS cobrada duas vezes',
-      body: `A ordem ${orderRow(orderId)?.order_number ?? orderId} já estava paga pela venda ${chargedBy}. A venda ${sale.number} também recebeu por ela: cancele a venda ${sale.number} e devolva o dinheiro.`,
-      route: `/vendas?sale=${sale.id}`,
-      type: 'error',
-    })
   },
   corrected(sale, correction) {
     const order = correction.what === 'goods' && orderOfSale(sale.id)
@@ -74,10 +59,10 @@ function noteReturn(orderId: number, { returnId, cents, disposition, cancelled, 
   noteEvent(orderId, { status: 'return', note, stamp, by: operatorName() })
 }
 
-const saleOfOrder = (orderId: number): string | undefined =>
-  statement<string>(
+/** An order that another sale has charged, with that sale's number. */
+const paidOrder = (orderId: number) =>
+  statement<{ order_number: string; sale: string }>(
     state.db,
-    'SELECT s.number FROM technical_service_orders o JOIN sales s ON s.id = o.sale_id WHERE o.id = ?',
-  )
-    .pluck()
-    .get(orderId)
+    `SELECT order_number, sales.number AS sale FROM technical_service_orders orders JOIN sales ON sales.id = orders.sale_id
+     WHERE orders.id = ?`,
+  ).get(orderId)

@@ -11,6 +11,7 @@ export async function exchangeSize(day: Day, at: Place): Promise<string | null> 
   const till = day.till(at)
   const pieces = books
     .soldAt(at)
+    .filter(sale => day.knowsDebt(at, sale))
     .flatMap(sale => sale.lines.filter(({ good }) => isSized(good)).map(line => ({ sale, line })))
   if (!pieces.length) return null
   const { sale, line } = draw.one(pieces)

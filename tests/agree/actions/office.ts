@@ -1,6 +1,7 @@
 import { ritaPin } from '../../shop'
 import type { Place, Sold } from '../books'
 import type { Day } from '../day'
+import { rowsOf } from '../differences/read'
 
 /*
  * What the Host asks of the other registers. They do it as soon as they hear of it, and until then nobody there touches
@@ -12,7 +13,8 @@ const salesElsewhere = ({ books, tills, company }: Day, host: Place): Sold[] =>
   [...tills.keys()]
     .filter(at => at !== host)
     .flatMap(at => books.soldAt(at))
-    .filter(({ uuid }) => company.account.sales.has(uuid))
+    // A register that was the Host may not have heard what was paid since.
+    .filter(sale => company.account.sales.has(sale.uuid) && !books.debtElsewhere(sale))
 
 export async function cancelFromOffice(day: Day, host: Place): Promise<string | null> {
   const sales = salesElsewhere(day, host)
@@ -20,8 +22,17 @@ export async function cancelFromOffice(day: Day, host: Place): Promise<string | 
   const sale = day.draw.one(sales)
   const request = { action: 'cancel', saleUuid: sale.uuid, reason: 'O cliente desistiu' }
   await day.host.invoke('host:sale-action', request)
-  day.books.cancel(sale)
+  day.books.cancel(sale, { paysBack: !isClosed(day, sale) })
   return `cancela uma venda de ${sale.total} do caixa ${sale.at + 1}`
+}
+
+/** Or will be when the register hears of it: it does what it is asked one after the other. */
+function isClosed({ books, tills }: Day, { at, uuid }: Sold): boolean {
+  const [sold] = rowsOf(
+    tills[at]!,
+    `SELECT c.id, c.status FROM sales s JOIN cash_sessions c ON c.id = s.cash_session_id WHERE s.sync_uuid = '${uuid}'`,
+  )
+  return sold?.status === 'closed' || books.closings.some(one => one.at === at && one.session === sold?.id)
 }
 
 /** It was paid by Pix, not in cash. */

@@ -20,7 +20,7 @@ export async function bill(day: Day): Promise<string> {
     due_date: '2026-08-10',
     ...(customer ? { customer_id: day.customerId(books.host, customer.mark) } : { person: 'Companhia de luz' }),
   })
-  if (customer) books.debts.push({ at: books.host, mark: customer.mark, sale: '', open: amount })
+  if (customer) books.debts.push({ at: books.host, mark: customer.mark, sale: '', madeAt: '', open: amount })
   else books.bills.push({ at: books.host, amount })
   return customer ? `anota que ${customer.mark} deve ${amount}` : `anota uma conta de ${amount}`
 }

@@ -10,7 +10,9 @@ export async function takeBack(day: Day, at: Place): Promise<string | null> {
   const { books, draw } = day
   const till = day.till(at)
   const customers = books.customers.flatMap(({ mark }) => day.customerId(at, mark) ?? [])
-  const sales = books.soldAt(at).filter(({ lines }) => !lines.some(({ good }) => isComposed(good)))
+  const sales = books
+    .soldAt(at)
+    .filter(sale => !sale.lines.some(({ good }) => isComposed(good)) && day.knowsDebt(at, sale))
   if (!sales.length || !customers.length) return null
   const sale = draw.one(sales)
   const lines = draw.chance(0.5) ? sale.lines : someOf(day, sale)
@@ -53,7 +55,7 @@ function someOf({ draw }: Day, { lines }: Sold): Line[] {
 /** It was a mistake: the customer takes the goods along again, and what was paid out comes back. */
 export async function undoReturn(day: Day, at: Place): Promise<string | null> {
   const { books, draw } = day
-  const sales = books.soldAt(at, 'returned')
+  const sales = books.soldAt(at, 'returned').filter(sale => day.knowsDebt(at, sale))
   if (!sales.length) return null
   const sale = draw.one(sales)
   const till = day.till(at)
@@ -65,8 +67,8 @@ export async function undoReturn(day: Day, at: Place): Promise<string | null> {
   try {
     await till.invoke('returns:cancel', { returnId, reason: 'Engano', ...by })
   } catch (refusal) {
-    // The goods that came back have been sold to somebody else.
-    if (/já foi movimentado depois da devolução/.test(String(refusal))) return null
+    // The goods that came back have been sold to somebody else, or the debt was paid at the new Host.
+    if (/já foi movimentado depois da devolução|foi alterada depois da devolução/.test(String(refusal))) return null
     throw refusal
   }
   const { took, refund, debt } = sale.back!

@@ -1,8 +1,9 @@
 import { roundCurrency } from '../../../common/money'
 import type { SalePayload } from '../../../common/selling/sale'
 import { ritaPin } from '../../shop'
-import { type Line, type Moved, type Place, type Sold, sumOf } from '../books'
+import { type Debt, type Line, type Moved, type Place, type Sold, sumOf } from '../books'
 import type { Day, Till } from '../day'
+import { openAt, partsAt } from '../debts'
 import { type Good, holdsKit } from '../goods'
 
 type Shown = { id: number; variantId: number | null; price: number; stock: number }
@@ -94,10 +95,10 @@ export async function sell(day: Day, at: Place): Promise<string | null> {
     }),
   } as SalePayload)
 
-  const { uuid, receipt } = day
+  const { uuid, receipt, madeAt } = day
     .till(at)
-    .db.prepare<[string], { uuid: string; receipt: string | null }>(
-      `SELECT s.sync_uuid AS uuid, r.sync_uuid AS receipt
+    .db.prepare<[string], { uuid: string; receipt: string | null; madeAt: string }>(
+      `SELECT s.sync_uuid AS uuid, r.sync_uuid AS receipt, s.created_at AS madeAt
        FROM sales s LEFT JOIN sales r ON r.parent_sale_id = s.id WHERE s.request_id = ?`,
     )
     .get(requestId)!
@@ -105,7 +106,7 @@ export async function sell(day: Day, at: Place): Promise<string | null> {
   books.sales.push({ at, uuid, took, total, cash, onCredit, lines: linesOf(bought), state: 'sold' })
   books.move(at, took, -1)
   books.pay(at, cash)
-  if (buyer) books.debts.push({ at, mark: buyer.mark, sale: uuid, open: roundCurrency(total - cash) })
+  if (buyer) books.debts.push({ at, mark: buyer.mark, sale: uuid, madeAt, open: roundCurrency(total - cash) })
   // What is paid at once of a sale on credit is booked like any other money for a debt.
   if (receipt)
     books.sales.push({ at, uuid: receipt, of: uuid, took: [], total: cash, cash, lines: [], state: 'receipt' })
@@ -119,7 +120,7 @@ const nameOf = (till: Till, { uuid }: Sold) =>
   till.db.prepare<[string], string>('SELECT number FROM sales WHERE sync_uuid = ?').pluck().get(uuid)!
 
 export async function cancel(day: Day, at: Place): Promise<string | null> {
-  const sales = day.books.soldAt(at)
+  const sales = day.books.soldAt(at).filter(sale => day.knowsDebt(at, sale))
   if (!sales.length) return null
   const sale = day.draw.one(sales)
   const till = day.till(at)
@@ -162,29 +163,27 @@ export async function correct(day: Day, at: Place): Promise<string | null> {
   return `corrige ${nameOf(till, sale)}: ${inWords(bought)} por ${total}`
 }
 
-/** Money for what somebody took home unpaid. */
+/** Money for what somebody took home unpaid, here or, before this computer became the Host, at the former one. */
 export async function receiveDebt(day: Day, at: Place): Promise<string | null> {
   const { books, draw } = day
-  const owed = books.debts.filter(debt => debt.open > 0 && books.soldAt(at).some(({ uuid }) => uuid === debt.sale))
+  const till = day.till(at)
+  const isSold = (debt: Debt) =>
+    books.sales.some(({ uuid, state, settled }) => uuid === debt.sale && state === 'sold' && !settled)
+  const owed = books.debts.filter(
+    debt => debt.at === at && debt.open > 0 && isSold(debt) && openAt(till, debt) === debt.open,
+  )
   if (!owed.length) return null
   const debt = draw.one(owed)
-  const till = day.till(at)
-  const due = till.db
-    .prepare<[string], { id: number; open: number }>(
-      `SELECT i.id, round(i.amount - i.paid_amount, 2) AS open FROM sales s
-         JOIN credit_sales c ON c.sale_id = s.id JOIN credit_installments i ON i.credit_sale_id = c.id
-       WHERE s.sync_uuid = ? AND i.status IN ('open', 'overdue') ORDER BY i.id LIMIT 1`,
-    )
-    .get(debt.sale)!
-  const amount = draw.chance(0.5) ? due.open : Math.max(0.01, roundCurrency(due.open / 2))
-  const { postedSaleId } = await till.invoke('credit:receive', {
-    installmentId: due.id,
-    amount,
-    paymentMethod: 'Dinheiro',
-    interestPercent: '0',
-    pin: ritaPin,
-  })
-  const uuid = till.db.prepare<[number], string>('SELECT sync_uuid FROM sales WHERE id = ?').pluck().get(postedSaleId)!
+  const [due] = partsAt(till, debt)
+  const { account, installment, open } = due!
+  const amount = draw.chance(0.5) ? open : Math.max(0.01, roundCurrency(open / 2))
+  const paid = { amount, paymentMethod: 'Dinheiro', pin: ritaPin }
+  if (installment) await till.invoke('credit:receive', { installmentId: installment, interestPercent: '0', ...paid })
+  else await till.invoke('finance:payment', { id: account, ...paid })
+  const last = till.db.prepare<[], string>(
+    "SELECT sync_uuid FROM sales WHERE sale_type = 'credit_receipt' ORDER BY id DESC",
+  )
+  const uuid = last.pluck().get()!
   debt.open = roundCurrency(debt.open - amount)
   books.pay(at, amount)
   books.sales.push({ at, uuid, of: debt.sale, took: [], total: amount, cash: amount, lines: [], state: 'receipt' })

@@ -6,7 +6,7 @@ import { rowsOf, said } from './read'
 export function* drawers({ books, tills }: Day): Generator<string> {
   for (const [at, till] of tills.entries()) {
     const sessions = till.db.prepare<[], number>('SELECT id FROM cash_sessions').pluck().all()
-    const drawer = sumOf(sessions.map(id => till.modules.cashSessionSummary(id)!.drawerExpected))
+    const drawer = sumOf(sessions.map(id => till.modules.cashSessionSummary(id)?.drawerExpected ?? 0))
     if (drawer !== books.drawers[at]) yield `Drawer ${at + 1}: ${drawer} in place of ${books.drawers[at]}`
   }
 }
@@ -37,6 +37,14 @@ export function* debts({ books, tills }: Day): Generator<string> {
       if (said(owed.get(mark)) !== said([wanted, wanted]))
         yield `Computer ${at + 1}: ${mark} owes ${said(owed.get(mark))} in place of ${wanted}`
     }
+  }
+}
+
+/** How many baths the plan has paid, whoever gave them. */
+export function* baths({ books, tills }: Day): Generator<string> {
+  for (const [at, till] of tills.entries()) {
+    const [found] = rowsOf(till, 'SELECT credits_used AS used FROM petshop_plan_contracts')
+    if (found && found.used !== books.baths) yield `Computer ${at + 1}: ${found.used} baths in place of ${books.baths}`
   }
 }
 

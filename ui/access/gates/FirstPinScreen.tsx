@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect } from 'react'
+import { type FormEvent, type KeyboardEvent, useEffect } from 'react'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
@@ -33,9 +33,18 @@ export function FirstPinScreen({
     if (!busy) onPins(entry.pins)
   }
 
+  /** Enter behind the first PIN means the second. */
+  function goOn(event: KeyboardEvent<HTMLFormElement>) {
+    const { pin, confirmPin } = entry.pins
+    const isTyped = event.key === 'Enter' && event.target instanceof HTMLInputElement
+    if (!isTyped || pin.length < 4 || confirmPin) return
+    event.preventDefault()
+    event.currentTarget.querySelector<HTMLElement>('[name="confirmPin"]')?.focus()
+  }
+
   return (
     <GateFrame account={companyName || 'QuorvoOnline'} logoutLabel="Sair" busy={busy} onLogout={onAccountLogout}>
-      <form className="split" onSubmit={submit}>
+      <form className="split" onSubmit={submit} onKeyDown={goOn}>
         <section className="sign">
           <p>
             <img src="./favicon.svg" alt="" />

@@ -3,6 +3,7 @@ import type { KeyboardEvent, ReactNode } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep, type NextStepProps } from '../../shell/kit/buttons/NextStep'
 import { Modal } from '../../shell/kit/dialogs/Modal'
+import { needed } from '../../shell/kit/dialogs/press-corner'
 
 export type CashFormProps = {
   title: string
@@ -82,14 +83,15 @@ export function CashForm496({
 }
 
 const fields = ':is(input:not([type="hidden"]), select, textarea):not(:disabled)'
-const needed = ':is([required], [aria-required="true"])'
 
 /**
  * Enter goes from one field that must be filled in to the next, and sends the form from the last. Beside them, where one
- * only chooses, it never sends anything.
+ * only chooses, or where there is none, it leads to the corner, and only there it sends.
  */
 export function enterLeadsOn(event: KeyboardEvent<HTMLFormElement>): void {
-  const field = event.target
+  const field = event.target as Element
+  // The same press, held down, has not read what stands in the corner.
+  if (event.key === 'Enter' && event.repeat && field.matches('[type="submit"]')) event.preventDefault()
   if (event.key !== 'Enter' || !(field instanceof HTMLInputElement) || field.role === 'combobox') return
   event.preventDefault()
   // A key that is held down since the field before confirms nothing, nor does one on a field that is not right yet.
@@ -104,6 +106,6 @@ export function enterLeadsOn(event: KeyboardEvent<HTMLFormElement>): void {
     ...(entry ?? form).querySelectorAll<HTMLElement>(entry ? fields + needed : `.work ${fields}`),
   ].find(other => field.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING)
   if (following) following.focus()
-  else if (entry) form.requestSubmit()
+  else if (entry?.querySelector(needed)) form.requestSubmit()
   else form.querySelector<HTMLElement>('[type="submit"]')?.focus()
 }

@@ -4,6 +4,7 @@ import type { PartyKind } from '../../../common/selling/cash'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { type LookupRecord, RecordLookupField } from '../../shell/kit/fields/RecordLookupField'
 import { Head } from '../../shell/kit/figures/Head'
+import { people } from './people-lookup'
 
 const kinds: { value: PartyKind; label: string }[] = [
   { value: 'other', label: 'Avulso' },
@@ -42,7 +43,7 @@ export function CashPartyField() {
       ) : (
         <RecordLookupField
           key={kind}
-          kind={kind}
+          of={people[kind]}
           name={`${kind}Id`}
           label="Destinatário"
           required

@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { Fragment, useEffect, useRef, useState } from 'react'
 import { currency } from '../../../common/money'
+import { paidAsMade } from '../../../common/reports/holds'
 import type { CashHistoryPage, CashHistoryRow, CashSessionSummary } from '../../../common/selling/cash'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -61,7 +62,11 @@ export function HistoryPanel({
 
   return (
     <section>
-      <Head above="HISTÓRICO PERMANENTE" title={administrator ? 'Fechamentos deste computador' : 'Meus últimos caixas'}>
+      <Head
+        above="HISTÓRICO PERMANENTE"
+        title={administrator ? 'Fechamentos deste computador' : 'Meus últimos caixas'}
+        below={`Total vendido ${paidAsMade}`}
+      >
         <Button look="ghost" icon={RefreshCw} busy={busy} onClick={onRefresh}>
           Atualizar
         </Button>

@@ -1,6 +1,7 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import { currency } from '../../../common/money'
+import { paidAsMade } from '../../../common/reports/holds'
 import type { CashSessionSummary } from '../../../common/selling/cash'
 import { operatorShift } from '../../access/shifts/work-shift-table'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -120,7 +121,7 @@ function Results({ of: closing }: { of: CashSessionSummary }) {
   return (
     <>
       <div className="figures">
-        <Figure name="VENDAS RECEBIDAS" hint={`${closing.saleCount} venda(s)`}>
+        <Figure name="VENDAS RECEBIDAS" hint={`${closing.saleCount} venda(s) • ${paidAsMade}`}>
           {moneyText(closing.salesTotal)}
         </Figure>
         <Figure

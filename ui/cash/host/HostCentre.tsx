@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { currency } from '../../../common/money'
+import { paidSales } from '../../../common/reports/holds'
 import type { HostCashSession, HostDevice } from '../../../common/selling/cash-host'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -96,10 +97,10 @@ export function HostCentre({
             ['CAIXAS ONLINE', `${view?.connectedCount ?? 0} de ${view?.authorizedCount ?? 0}`],
             ['CAIXAS ABERTOS', view?.cashOpenCount ?? 0],
             ['AGUARDANDO CONFERÊNCIA', view?.pendingReviewCount ?? 0],
-            ['VENDAS DE HOJE', moneyText((view?.todayGrossCents ?? 0) / 100)],
+            ['VENDAS DE HOJE', moneyText((view?.todayGrossCents ?? 0) / 100), paidSales],
           ] as const
-        ).map(([label, figure]) => (
-          <Figure key={label} name={label}>
+        ).map(([label, figure, holds]) => (
+          <Figure key={label} name={label} hint={holds}>
             {view ? figure : <span className="skeleton">00</span>}
           </Figure>
         ))}

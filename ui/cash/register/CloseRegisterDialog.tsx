@@ -1,8 +1,10 @@
 import { useState } from 'react'
 import { currency } from '../../../common/money'
 import type { OperatorView } from '../../../common/people/operator'
+import { paidAsMade } from '../../../common/reports/holds'
 import type { BlindCashSession, CashSession, CashSessionSummary } from '../../../common/selling/cash'
 import type { PayloadOf, ResultOf } from '../../../main/program/channels'
+import { salesAwaitingPix, waitForPix } from '../../pos/payments/waiting'
 import { rendererApi } from '../../shell/client'
 import { ReasonConfirmDialog } from '../../shell/kit/dialogs/ReasonConfirmDialog'
 import { Field } from '../../shell/kit/fields/Field'
@@ -11,10 +13,12 @@ import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Skeleton } from '../../shell/kit/lists/Skeleton'
+import { Notice } from '../../shell/kit/notices/Notice'
 import { isOwnerOrAdmin } from '../../shell/layout/access'
 import { useShell } from '../../shell/layout/shell'
 import { useAction } from '../../shell/request'
 import { useNow } from '../../shell/use-now'
+import { tenantCacheScope } from '../../shell/words/tenant-scope'
 import { CashForm496 } from '../form/CashForm496'
 import { MoneyField } from '../form/MoneyField'
 import { digitsIn, PinField } from '../form/PinField'
@@ -47,7 +51,8 @@ export function CloseRegisterDialog({
   onClosed(closed: Closed, said: ReturnType<typeof cashCloseResultMessage>): void
   onClose(): void
 }) {
-  const { branding } = useShell('branding')
+  const { branding, account } = useShell('branding', 'account')
+  const waiting = salesAwaitingPix({ companyScope: tenantCacheScope(account), operator })
   const now = new Date(useNow(30_000))
   const administrator = isOwnerOrAdmin(operator)
   const name = operator.name || session.operator_name || 'funcionário'
@@ -150,6 +155,12 @@ export function CloseRegisterDialog({
           now={now}
           administrator={administrator}
         />
+        {waiting > 0 && (
+          <Notice type="warning">
+            <strong>{waitForPix(waiting)}</strong>
+            <br />O que for pago depois de fechar entra no próximo caixa.
+          </Notice>
+        )}
         {administrator && <ClosingFigures of={figures} operator={session.operator_name} />}
       </CashForm496>
       {toConfirm && (
@@ -175,7 +186,7 @@ function ClosingFigures({ of: figures, operator }: { of: CashSessionSummary | nu
         <Figure name="DINHEIRO ESPERADO" hint="Na gaveta">
           {sum(figures?.drawerExpected)}
         </Figure>
-        <Figure name="TOTAL VENDIDO" hint={`Bruto ${currency(figures?.grossTotal)}`}>
+        <Figure name="TOTAL VENDIDO" hint={`Bruto ${currency(figures?.grossTotal)} • ${paidAsMade}`}>
           {sum(figures?.salesTotal)}
         </Figure>
         <Figure name="RECEITA LÍQUIDA" hint="Após taxas e impostos">

@@ -1,4 +1,5 @@
 import { currency } from '../../../common/money'
+import { paidAsMade } from '../../../common/reports/holds'
 import type { CashSessionSummary, CloseReportOutcome } from '../../../common/selling/cash'
 import { withFullStop } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -68,7 +69,7 @@ export function CloseResultDialog({ result, onClose }: { result: CloseResult; on
             ['Lucro líquido', moneyText(result.netProfit)],
           ] as const
         ).map(([label, amount]) => (
-          <Figure key={label} name={label}>
+          <Figure key={label} name={label} hint={label === 'Total vendido' && paidAsMade}>
             {amount}
           </Figure>
         ))}

@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { useNavigate } from 'react-router'
 import { currency } from '../../../common/money'
+import { paidAsMade } from '../../../common/reports/holds'
 import type { CashMovement, CashSessionSummary, MovementMethod, PaymentGroup } from '../../../common/selling/cash'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -41,7 +42,10 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
             {moneyText(balances[method])}
           </Figure>
         ))}
-        <Figure name="TOTAL VENDIDO" hint={`${figures.saleCount} venda(s) • bruto ${currency(figures.grossTotal)}`}>
+        <Figure
+          name="TOTAL VENDIDO"
+          hint={`${figures.saleCount} venda(s) • bruto ${currency(figures.grossTotal)} • ${paidAsMade}`}
+        >
           {moneyText(figures.salesTotal)}
         </Figure>
       </div>
@@ -65,7 +69,7 @@ export function RegisterFigures({ of: figures, onRefresh }: { of: CashSessionSum
           </dl>
         </section>
         <section>
-          <Head above="RESULTADO DA OPERAÇÃO" title="Vendas e lucro" />
+          <Head above="RESULTADO DA OPERAÇÃO" title="Vendas e lucro" below={`Vendas ${paidAsMade}`} />
           <dl className="bill">
             <Line name="Faturamento bruto">{moneyText(figures.grossTotal)}</Line>
             <Line name="Acréscimos cobrados">+ {moneyText(figures.surcharges)}</Line>

@@ -36,6 +36,7 @@ export function BarcodeAutoRegistration() {
       <span className="input">
         <input
           name={stored ? undefined : 'barcode'}
+          data-codes
           inputMode="numeric"
           autoComplete="off"
           // biome-ignore lint/a11y/noAutofocus: whoever registers a product has it in the hand.

@@ -7,7 +7,10 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
+import { bulkStep } from '../../shell/words/bulk-step'
 import { ColourDot } from './CategoriesScreen'
+
+const names = { active: 'Status', color: 'Cor', description_append: 'Substituir descrição' }
 
 type Props = { ids: readonly number[]; onClose(): void; onDone(): void }
 
@@ -20,9 +23,13 @@ export function CategoryBulkDialog({ ids, onClose, onDone }: Props) {
     onDone()
   })
   const changes = Object.fromEntries(Object.entries(values).filter(([name]) => ticked[name as keyof typeof ticked]))
-  const tick = (name: keyof typeof ticked, label: string) => (
+  const named = Object.entries(changes).map(([name, value]) => {
+    const label = names[name as keyof typeof names]
+    return [label, name === 'active' ? (value ? 'Ativar' : 'Desativar') : String(value)] as const
+  })
+  const tick = (name: keyof typeof names) => (
     <Check checked={ticked[name]} onChange={on => setTicked({ ...ticked, [name]: on })}>
-      {label}
+      {names[name]}
     </Check>
   )
   return (
@@ -33,13 +40,13 @@ export function CategoryBulkDialog({ ids, onClose, onDone }: Props) {
       onSubmit={() => save({ ids, changes })}
       actions={
         <DialogActions busy={save.busy && 'Aplicando...'} onCancel={onClose}>
-          Aplicar alterações
+          {bulkStep(named, `${ids.length} categorias`)}
         </DialogActions>
       }
     >
       <Head title="Alteração em massa" below="Marque somente o que deseja aplicar nas categorias selecionadas." />
       <Notice of={save} />
-      {tick('active', 'Status')}
+      {tick('active')}
       <select
         className="input"
         aria-label="Status"
@@ -50,7 +57,7 @@ export function CategoryBulkDialog({ ids, onClose, onDone }: Props) {
         <option value={1}>Ativar</option>
         <option value={0}>Desativar</option>
       </select>
-      {tick('color', 'Cor')}
+      {tick('color')}
       <input
         className="input"
         type="color"
@@ -59,7 +66,7 @@ export function CategoryBulkDialog({ ids, onClose, onDone }: Props) {
         value={values.color}
         onChange={event => setValues({ ...values, color: event.target.value })}
       />
-      {tick('description_append', 'Substituir descrição')}
+      {tick('description_append')}
       <input
         className="input"
         aria-label="Substituir descrição"

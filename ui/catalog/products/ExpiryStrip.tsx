@@ -8,7 +8,7 @@ const daysOf = ({ days_remaining }: ExpiryRow) => days_remaining ?? 0
 const line = (row: ExpiryRow) => {
   const { lot_code, expiration_date } = row
   const days = daysOf(row)
-  return `Lote ${lot_code || 'sem lote'} • ${expiration_date ? formatDate(expiration_date) : 'sem data'} • ${
+  return `${lot_code ? `Lote ${lot_code}` : 'Sem lote'} • ${expiration_date ? formatDate(expiration_date) : 'sem data'} • ${
     days < 0 ? `${-days} dia(s) vencido` : `vence em ${days} dia(s)`
   }`
 }

@@ -11,14 +11,8 @@ import { closeChargeWindow, settleCharge } from './go-on'
 import { isOfflinePaymentError, isOnline } from './offline'
 import { isConnected, providerCode, randomMark } from './pix'
 import { type Repeated, repeat } from './repeat'
-
-const paid = new Set(['approved', 'paid', 'accredited'])
-const ended = new Set(['cancelled', 'canceled', 'expired', 'rejected', 'failed'])
-
-export const statusOf = ({ status }: { status?: unknown }): 'paid' | 'ended' | 'waiting' => {
-  const name = textOf(status).toLowerCase()
-  return paid.has(name) ? 'paid' : ended.has(name) ? 'ended' : 'waiting'
-}
+import { chargeStatus } from './status'
+import { followOrder } from './terminal'
 
 const isFollowed = (charge: PendingCharge): boolean =>
   !charge.approved && (['pix', 'point'].includes(charge.type) || Boolean(charge.retryOnReconnect))
@@ -62,7 +56,7 @@ async function ask(stopped: () => boolean): Promise<void> {
   const charge = chargeOf()
   if (!charge || !isFollowed(charge) || !stillWaits(charge)) return
   if (charge.type === 'pix') await askPix(charge, stopped)
-  else if (charge.type === 'point') await askTerminal(charge, stopped)
+  else if (charge.type === 'point') await followOrder(charge, stopped)
   else if (isOnline()) await createAgain(charge, stopped)
 }
 
@@ -81,7 +75,7 @@ async function askPix(charge: PendingCharge, stopped: () => boolean): Promise<vo
       hideCode(charge, 'A conexão com o provedor caiu. O QR anterior pode já ter sido pago.')
     return
   }
-  const status = statusOf(answer)
+  const status = chargeStatus(answer)
   if (status === 'paid') {
     if (!stopped()) await settleCharge(charge, { externalPaymentId: charge.paymentId ?? null })
   } else if (status === 'ended') renew(charge)
@@ -103,12 +97,6 @@ function renew(charge: PendingCharge): void {
     reconnecting: false,
   })
   closeChargeWindow()
-}
-
-async function askTerminal(charge: PendingCharge, stopped: () => boolean): Promise<void> {
-  const answer = await rendererApi.invoke('point:status', { orderId: charge.orderId })
-  if ((answer.approved === true || answer.status === 'approved') && !stopped())
-    await settleCharge(charge, { externalPaymentId: charge.orderId ?? null })
 }
 
 /** The provider answers again: it gets the same reference, so that a charge which it made unseen comes back. */

@@ -1,3 +1,4 @@
+import { currency } from '../../../common/money'
 import { withMethod } from '../../pos/payments/allocation'
 import { beginAgain, chargeOf, end, keepWaiting, release, stillWaits } from '../../pos/payments/paying'
 import { pos, setPos, updateDraft } from '../../pos/state'
@@ -8,25 +9,43 @@ import { errorMessage } from '../../shell/error-message'
 import type { Authorization } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
+import { withClientTimeout } from '../../shell/with-timeout'
 import { activeMethods } from '../sale/payment/methods'
 import { singleMethodAllocation, splitDiscount } from '../sale/payment/rows'
-import { dropCharge, settleCharge } from './go-on'
+import { backToPayment, dropCharge, settleCharge } from './go-on'
 import { paymentProviderLabel } from './methods'
 import { startCharge } from './start'
-import { isPix } from './steps'
+import { chargeAmount, isPix } from './steps'
 import { tablePartials } from './table-partials'
+import { orderStatus } from './terminal'
 
 /* A charge that does not go on: given up, tried again, or paid in another way. */
 
 const activeTab = () => pos().tabs.find(({ id }) => id === pos().activeTabId)
 
-/** Back to the payment, or to the form of the part that a table's guest pays. Nothing is sent. */
-export function leaveCharge(): void {
+/** Back to the payment. A card that the terminal was asked to charge may be through: whoever leaves it hears that first. */
+export async function leaveCharge(): Promise<void> {
   const { paying } = pos()
   if (paying.at !== 'waiting') return
-  const { tablePartial } = paying.charge
-  dropCharge()
-  if (tablePartial) tablePartials.openForm?.(tablePartial)
+  const { charge } = paying
+  if (charge.type !== 'point') return backToPayment(charge)
+  release(charge)
+  const status = charge.orderId
+    ? await withClientTimeout(orderStatus(charge), 12_000, 'A maquininha não respondeu.').catch(() => 'unheard')
+    : 'unheard'
+  if (!stillWaits(charge)) return
+  if (status === 'paid') {
+    if ((await settleCharge(charge, { externalPaymentId: charge.orderId! })) && !charge.tablePartial)
+      warn('O cartão já estava aprovado. A venda foi concluída para não cobrar duas vezes.')
+    return
+  }
+  backToPayment(charge)
+  if (status === 'ended') return
+  const cardWarning = `A cobrança de ${currency(chargeAmount(charge))} ainda pode ser paga: cancele também na maquininha antes de receber de outra forma.`
+  // Where it stays in sight.
+  setPos({ expressCheckout: false })
+  setWindows({ cardWarning })
+  notify(cardWarning, 'warning', 12_000)
 }
 
 /** The same attempt again. The provider hears the same reference and answers with the charge that it may already have. */
@@ -132,7 +151,10 @@ function payInstead(charge: PendingCharge, method: PosPaymentMethod, warning: st
   if (tablePartial) {
     tablePartials.openForm?.({ ...tablePartial, methodId: method.id, receivedAmount: tablePartial.amount })
     setWindows({ chargeWarning: warning })
-    notify(`Escolha confirmada: ${label}. A comanda continua aberta.`)
+    const chosen = `Escolha confirmada: ${label}. A comanda continua aberta.`
+    // The form of the part has no place of its own for the warning.
+    if (warning) notify(`${warning} ${chosen}`, 'warning', 12_000)
+    else notify(chosen)
     return
   }
   const { paymentRows } = pos()

@@ -5,6 +5,7 @@ import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { paymentMethodForRow } from './methods'
 import { startCharge } from './start'
+import { tablePartials } from './table-partials'
 
 /** What was asked about a charge goes with it. */
 export function closeChargeWindow(): void {
@@ -15,6 +16,12 @@ export function closeChargeWindow(): void {
 export function dropCharge(): void {
   drop()
   closeChargeWindow()
+}
+
+/** The same, or back to the form of the part that a table's guest pays. */
+export function backToPayment({ tablePartial }: PendingCharge): void {
+  dropCharge()
+  if (tablePartial) tablePartials.openForm?.(tablePartial)
 }
 
 type Settled = Pick<PaymentRow, 'externalPaymentId'> & Partial<PaymentRow>

@@ -19,6 +19,7 @@ import { paymentMethodForRow, paymentProviderLabel } from './methods'
 import { startPix } from './pix'
 import { isSettled, stepFigures } from './steps'
 import { tablePartials } from './table-partials'
+import { orderReference } from './terminal'
 
 /** A part of a payment that is collected now, with all that the next parts need. */
 export type ChargeStep = {
@@ -239,17 +240,11 @@ async function collect(step: ChargeStep): Promise<boolean> {
   }
   if (provider !== 'mercado_pago_point') return false
 
-  const order = await ask<{ orderId?: string }>('point:create', {
-    amount: row.amount,
-    paymentType: kind,
-    description: tablePartial ? `Parcial ${pos().draft.tableName || 'comanda'}` : 'Venda QuorvoOnline',
-    externalReference: `${tablePartial ? 'PDV-PARCIAL' : 'PDV'}-${Date.now()}`,
-  })
   awaitCharge(work, {
     ...charge,
     type: 'point',
     provider,
-    orderId: textOf(order.orderId),
+    externalReference: orderReference(Boolean(tablePartial)),
     startedAt: Date.now(),
     approved: false,
   })

@@ -1,7 +1,7 @@
 import { positive } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
 import { isConfirmed } from '../../pos/figures'
-import type { PaymentRow, PendingCharge } from '../../pos/types'
+import type { ParkedCharge, PaymentRow, PendingCharge } from '../../pos/types'
 
 /** Store credit that the operator has already agreed to: nothing is received for it now. */
 const isDeferred = ({ deferredConfirmed529: deferred, methodId, amount }: PaymentRow): boolean =>
@@ -24,6 +24,9 @@ export function stepFigures(payments: readonly PaymentRow[], index: number, due:
     remainingAfter: roundCurrency(positive(due - confirmedBefore - payments[index]!.amount)),
   }
 }
+
+/** The money of a charge in the background has come in, whatever became of its sale: it is given back, never let go. */
+export const isReceived = ({ approvedExternalId }: ParkedCharge): boolean => Boolean(approvedExternalId)
 
 export const isPix = ({ type }: PendingCharge): boolean => type.startsWith('pix')
 export const isByHand = ({ type }: PendingCharge): boolean => type.startsWith('manual-')

@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import type { OperatorView } from '../../../common/people/operator'
 import type { CartLine, SalePayload } from '../../../common/selling/sale'
 import { julianaPin, openShop, type Shop } from '../../../tests/shop'
 import { createSaleTab } from '../../pos/drafts'
@@ -42,8 +43,23 @@ export const clearWay = () => Object.assign(till, { onTheWay: open })
 /** The page is opened: nothing is known but what the computer kept. */
 export function openPage(): void {
   setPos({ ...noCheckout, operator: null, parkedCharges: [] })
-  setPos({ operator: till.shop.login(julianaPin), companyScope: `empresa-${company}` })
+  enter(till.shop.login(julianaPin))
+}
+
+/** Somebody stands at the till from now on. */
+export function enter(operator: OperatorView): void {
+  setPos({ operator, companyScope: `empresa-${company}` })
   openStoredTabs()
+}
+
+/** Debit cards go through the terminal that the provider knows. */
+export function connectTerminal(): void {
+  const provider = 'mercado_pago_point'
+  till.shop.db.prepare("UPDATE payment_methods SET provider = ? WHERE code = 'debit_manual'").run(provider)
+  setPos(({ paymentMethods, paymentConfig }) => ({
+    paymentMethods: paymentMethods.map(known => (known.code === 'debit_manual' ? { ...known, provider } : known)),
+    paymentConfig: { ...paymentConfig, pointConfigured: true },
+  }))
 }
 
 export async function openTill(): Promise<void> {

@@ -113,6 +113,8 @@ export function CustomerCreditDialog() {
             ref={typed}
             className="input"
             name="credit-code"
+            aria-required
+            data-codes
             autoComplete="off"
             spellCheck={false}
             placeholder="CR-XXXX-XXXX-XXXX-XXXX"

@@ -4,6 +4,7 @@ import { textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { itemsSubtotal, lineTotal } from '../../../common/pricing/totals'
+import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
 import { lineText } from '../../pos/measures'
 import { Icon } from '../../shell/kit/buttons/Icon'
@@ -12,6 +13,7 @@ import { TableChargeSummary } from '../../tables/till/TableChargeSummary'
 import { useChargeState } from '../../tables/till/TableHead'
 import { neighbours } from '../sale/neighbours'
 import { isRestaurant } from '../sale/service-mode'
+import { surchargeName } from './surcharge-name'
 import type { Checkout } from './use-checkout'
 
 /** Something that is looked at now and then. */
@@ -58,8 +60,9 @@ function contextLabel({ state, draft }: Checkout): string {
 
 /** The sale, where it stood before the payment was opened. */
 export function SaleSummary({ checkout, children }: { checkout: Checkout; children?: ReactNode }) {
-  const { cart, customer } = checkout.draft
-  const { figures } = checkout
+  const { figures, draft } = checkout
+  // A container that the customer brings back is not charged.
+  const cart = figures.unpaidDepositAmount > 0 ? draft.cart.filter(line => !isReturnableSaleCharge(line)) : draft.cart
   const charge = useChargeState()
   const services = cart.filter(line => isServiceType(line.product_type))
   const goods = cart.filter(line => !services.includes(line))
@@ -75,7 +78,7 @@ export function SaleSummary({ checkout, children }: { checkout: Checkout; childr
       ) : (
         <p className="two">
           <small className="quiet">{contextLabel(checkout)}</small>
-          <strong>{textOf(customer.name) || 'Consumidor não identificado'}</strong>
+          <strong>{textOf(draft.customer.name) || 'Consumidor não identificado'}</strong>
         </p>
       )}
       <CartToCheck cart={cart}>
@@ -95,6 +98,7 @@ export function SaleSummary({ checkout, children }: { checkout: Checkout; childr
 type CheckoutAmounts = {
   subtotal: number
   discount: number
+  planCredits: number
   quantityDiscount: number
   surcharge: number
   surchargeLabel: string
@@ -107,11 +111,12 @@ type CheckoutAmounts = {
 /** From the sum of the goods to what is still to be paid. */
 export function CheckoutAmountBreakdown(amounts: CheckoutAmounts) {
   const { subtotal, discount, quantityDiscount, surcharge, surchargeLabel } = amounts
-  const { paid, separateDeposit, total, creditApplied } = amounts
+  const { planCredits, paid, separateDeposit, total, creditApplied } = amounts
   const lines: [string, number, string?][] = [
     [surchargeLabel, surcharge, '+ '],
     ['Desconto por quantidade', quantityDiscount, '− '],
     ['Desconto', discount, '− '],
+    ['Créditos do plano', planCredits, '− '],
     ['Já recebido', paid, '− '],
     ['Caução separada', separateDeposit, '− '],
     ['Crédito de devolução', creditApplied, '− '],
@@ -134,6 +139,22 @@ export function CheckoutAmountBreakdown(amounts: CheckoutAmounts) {
     </ol>
   )
 }
+
+/** How the sum of this sale came about. */
+export const SaleAmounts = ({ checkout: { draft, figures } }: { checkout: Checkout }) => (
+  <CheckoutAmountBreakdown
+    subtotal={figures.itemsSubtotal + figures.quantityDiscount}
+    quantityDiscount={figures.quantityDiscount}
+    discount={draft.discount}
+    planCredits={figures.petPlanCredit}
+    surcharge={figures.saleSurchargeAmount}
+    surchargeLabel={surchargeName(draft)}
+    paid={figures.tablePaidAmount}
+    separateDeposit={figures.unpaidDepositAmount}
+    creditApplied={figures.creditApplied}
+    total={figures.checkoutTotal}
+  />
+)
 
 const Amount = ({ name, children }: { name: string; children: ReactNode }) => (
   <li>

@@ -1,3 +1,4 @@
+import { toCents } from '../../../common/money'
 import { methodIcon } from '../../pos/payments/method-looks'
 import { quickPayments } from '../../pos/payments/quick-payments'
 import { setPos } from '../../pos/state'
@@ -13,7 +14,7 @@ import type { CheckoutView } from './CheckoutFrame'
 import { ConfirmButton } from './ConfirmButton'
 import { CashPanel } from './payment/CashPanel'
 import { Installments } from './payment/Installments'
-import { SaleSummary } from './SaleSummary'
+import { SaleAmounts, SaleSummary } from './SaleSummary'
 import type { Checkout } from './use-checkout'
 
 const printHints = {
@@ -87,7 +88,10 @@ export function expressView(checkout: Checkout): CheckoutView {
             </div>
           )}
         </div>
-        <SaleSummary checkout={checkout} />
+        <SaleSummary checkout={checkout}>
+          {/* The goods say what they cost, the corner what is due. */}
+          {toCents(figures.checkoutTotal) !== toCents(figures.itemsSubtotal) && <SaleAmounts checkout={checkout} />}
+        </SaleSummary>
       </>
     ),
   }

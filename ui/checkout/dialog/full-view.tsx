@@ -24,8 +24,7 @@ import { DetailsStep } from './details/DetailsStep'
 import { MoreOptions } from './MoreOptions'
 import { OrderStep } from './order/OrderStep'
 import { AtTheDoor, PaymentStep } from './payment/PaymentStep'
-import { CheckoutAmountBreakdown, Fold, SaleSummary } from './SaleSummary'
-import { surchargeName } from './surcharge-name'
+import { Fold, SaleAmounts, SaleSummary } from './SaleSummary'
 import type { Checkout } from './use-checkout'
 
 type Props = { checkout: Checkout }
@@ -83,17 +82,7 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
         )}
         <SaleSummary checkout={checkout}>
           <Fold title="Valores, descontos e acréscimos">
-            <CheckoutAmountBreakdown
-              subtotal={figures.itemsSubtotal + figures.quantityDiscount}
-              quantityDiscount={figures.quantityDiscount}
-              discount={checkout.draft.discount + figures.petPlanCredit}
-              surcharge={figures.saleSurchargeAmount}
-              surchargeLabel={surchargeName(checkout.draft)}
-              paid={figures.tablePaidAmount}
-              separateDeposit={figures.unpaidDepositAmount}
-              creditApplied={figures.creditApplied}
-              total={figures.checkoutTotal}
-            />
+            <SaleAmounts checkout={checkout} />
           </Fold>
           {step !== 'quote' && !paysLater && <CustomerCreditPicker />}
           <MoreOptions checkout={checkout} />
@@ -229,8 +218,8 @@ function PaidLater({ checkout }: Props) {
             <h3>{delivery ? 'O motoboy ou a loja fará a cobrança' : 'O caixa receberá quando o cliente retirar'}</h3>
           </header>
           <p>
-            A forma combinada e o troco ficam no cupom. Confirme o recebimento no painel Entregas quando o cliente
-            pagar; depois conclua a entrega.
+            A forma combinada e o troco ficam no cupom. Confirme o recebimento em Delivery quando o cliente pagar;
+            depois conclua a entrega.
           </p>
         </>
       )}
@@ -239,13 +228,23 @@ function PaidLater({ checkout }: Props) {
 }
 
 function ChargeWarning() {
-  const warning = useWindows(state => state.chargeWarning)
-  if (!warning) return null
+  const { chargeWarning, cardWarning } = useWindows()
   return (
-    <Notice type="warning" onClose={() => setWindows({ chargeWarning: '' })}>
-      <strong>Atenção à cobrança PIX anterior</strong>
-      <br />
-      {warning}
-    </Notice>
+    <>
+      {chargeWarning && (
+        <Notice type="warning" onClose={() => setWindows({ chargeWarning: '' })}>
+          <strong>Atenção à cobrança PIX anterior</strong>
+          <br />
+          {chargeWarning}
+        </Notice>
+      )}
+      {cardWarning && (
+        <Notice type="warning" onClose={() => setWindows({ cardWarning: '' })}>
+          <strong>Atenção à maquininha</strong>
+          <br />
+          {cardWarning}
+        </Notice>
+      )}
+    </>
   )
 }

@@ -315,6 +315,64 @@ test('no document takes the screen from a payment that is on its way', async () 
   expect(chargeOf()).toBe(charge)
 })
 
+test('what was scanned into an order or a quote stays in its sale when that is opened again, once', async () => {
+  const names = () => pos().draft.cart.map(line => [line.name, line.quantity])
+  const labour = { id: 1, description: 'Mão de obra', unit_price: 45 }
+  others['technical:orders:checkout'] = { order_number: '15', customer_name: 'Ana', total: 40, items: [labour] }
+  await open('?serviceOrder=15&action=add')
+  addToCart(await product('cola'), 2)
+  await open('?serviceOrder=15&action=pay')
+  const order = [
+    ['Mão de obra', 1],
+    ['Cola', 2],
+    ['Vasilhame', 2],
+  ]
+  expect([names(), checkoutFigures(pos()).checkoutTotal]).toEqual([order, 40 + 26])
+
+  openNewSaleTab()
+  addToCart(await product('cheese'), 1, { quantityConfirmed: true })
+  updateDraft({ customer: { ...pos().draft.customer, name: 'Ana' }, surchargeMode: 'fixed', surchargeValue: 9 })
+  await saveQuoteFromCart('wait')
+  openNewSaleTab()
+  await open('?quote=1&action=add')
+  addToCart(await product('juice'), 2, { fractionMode: 'unit' })
+  const quote = [
+    ['Queijo', 1],
+    ['Acréscimo / frete do orçamento', 1],
+    ['Suco', 2],
+  ]
+  await open('?quote=1&action=pay')
+  expect([names(), checkoutFigures(pos()).checkoutTotal]).toEqual([quote, 39.9 + 9 + 6])
+  // The customer wants it on the proposal: from then on it is a line of that.
+  await saveQuoteFromCart('wait')
+  await open('?quote=1&action=add')
+  expect(names().sort()).toEqual(quote.sort())
+})
+
+test.each([
+  ['its size', "name = 'Azul M'"],
+  ['all of its sizes', '1'],
+])('a part that was agreed is charged in its size, though %s was switched off since', async (_, switchedOff) => {
+  const part = { productId: ids.shirt, variantId: ids.blue, description: 'Camisa', quantity: 1, unitPrice: 48 }
+  const device = { deviceType: 'Celular', brand: 'Acme', model: 'X', reportedDefect: 'Tela' }
+  const form = { ...device, customerName: 'Ana', status: 'repair', items: [part] }
+  await shop.invoke('technical:orders:save', form as never)
+  addToCart({ ...(await product('shirt')), variant_id: ids.blue }, 1)
+  updateDraft({ customer: { ...pos().draft.customer, name: 'Ana' } })
+  await saveQuoteFromCart('wait')
+  shop.db.exec(`UPDATE product_variants SET active = 0 WHERE ${switchedOff}`)
+  for (const address of ['?serviceOrder=1&action=pay', '?quote=1&action=pay']) {
+    await open(address)
+    await startReceiving(method('cash'))
+    await confirmCheckout()
+  }
+  expect(shop.db.prepare('SELECT variant_name, total FROM sale_items').raw().all()).toEqual([
+    ['Azul M', 48],
+    ['Azul M', 50],
+  ])
+  expect(row("SELECT stock FROM product_variants WHERE name = 'Azul M'")).toEqual({ stock: 1 })
+})
+
 const shelf = [
   { id: 1, name: 'Café Torrado', sku: 'C1', barcode: '789', price: 10 },
   { id: 2, name: 'Café Torrado Forte', sku: 'C2', barcode: '789', price: 12 },

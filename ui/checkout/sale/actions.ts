@@ -51,7 +51,7 @@ async function finishSale(): Promise<void> {
     showMethodsAfterStart = true
     return
   }
-  if (!pos().draft.cart.length) return
+  if (!pos().draft.cart.length && !pos().lookups) return
   setPos({ preparationAfterPayment: false })
   showMethodsAfterStart = false
   await startReceiving()
@@ -68,7 +68,7 @@ function showMethods(): void {
 
 /** One key from the sale to its payment. */
 function payBy(kind: string): void {
-  // A product that is still being looked up counts: receiving then asks to wait for it.
+  // A product that is still being looked up counts: receiving waits for it.
   if (!pos().draft.cart.length && !pos().lookups) return void warn('Adicione um produto antes de escolher o pagamento.')
   const method = activeMethods().find(known => known.kind === kind)
   if (!method) return void warn('Esta forma de pagamento não está ativa em Configurações > Pagamentos.')

@@ -101,6 +101,19 @@ export async function applySaleDiscount({
   notify(amount > 0 ? `Desconto de ${currency(amount)} aplicado.` : 'Desconto manual removido.')
 }
 
+/** What the dialog of surcharges starts from and shows. Of something that is brought, the freight is meant: so many reais. */
+export function surchargeFigures(state: PosState) {
+  const { draft } = state
+  const isFreight = draft.fulfillmentType === 'delivery' && !(draft.surchargeValue > 0)
+  return {
+    subtotal: checkoutFigures(state).surchargeBase,
+    currentMode: isFreight ? 'fixed' : draft.surchargeMode,
+    currentValue: draft.surchargeValue,
+    currentCategory: isFreight ? 'freight' : draft.surchargeCategory,
+    currentLabel: draft.surchargeLabel,
+  }
+}
+
 /** Freight, packaging or a fee on top of the items. */
 export async function applySaleSurcharge({
   mode = 'percent',
@@ -117,7 +130,7 @@ export async function applySaleSurcharge({
       'Pedidos e orçamentos já chegam com o valor combinado e não podem receber acréscimo neste checkout.',
     )
 
-  const surcharge = adjustmentAmount(figures.itemsSubtotal, mode, value)
+  const surcharge = adjustmentAmount(figures.surchargeBase, mode, value)
   const charged = surcharge.amount > 0
   const fields = {
     surchargeMode: surcharge.mode,

@@ -24,6 +24,15 @@ export const printSuggested = (): boolean => suggested
 
 /** Null when the operator closed the question: then nothing is stored. */
 export async function askReceiptPrintChoice(tabId = pos().activeTabId): Promise<boolean | null> {
+  const print = await askToPrint('receipt')
+  if (print !== null) setPrintChoice(tabId, print)
+  return print
+}
+
+/** The same for one of a table's guests: what is printed is the table's account, and its last sale asks for itself. */
+export const askAccountPrintChoice = (): Promise<boolean | null> => askToPrint('account')
+
+async function askToPrint(paper: 'receipt' | 'account'): Promise<boolean | null> {
   const mode = receiptPrintMode()
   if (mode !== 'ask') return mode === 'always'
   windows().receiptQuestion?.answer(null)
@@ -32,9 +41,8 @@ export async function askReceiptPrintChoice(tabId = pos().activeTabId): Promise<
     const answer = (print: boolean | null) => {
       goOn()
       setWindows({ receiptQuestion: null })
-      if (print !== null) setPrintChoice(tabId, print)
       resolve(print)
     }
-    setWindows({ receiptQuestion: { recommended: suggested, answer } })
+    setWindows({ receiptQuestion: { paper, recommended: suggested, answer } })
   })
 }

@@ -2,7 +2,7 @@ import { positive } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
 import { itemsSubtotal } from '../../../common/pricing/totals'
 import { ask } from '../../pos/ask'
-import type { ReceivingOptions } from '../../pos/checkout-port'
+import { checkoutPort, type ReceivingOptions } from '../../pos/checkout-port'
 import { checkoutFigures, isDiscountAgreed } from '../../pos/figures'
 import { focusSearch, searchField } from '../../pos/focus-search'
 import { loadPaymentConfig } from '../../pos/payments/config'
@@ -10,13 +10,14 @@ import { begin, chargeOf, end, isWorking } from '../../pos/payments/paying'
 import { resetSaleTab } from '../../pos/reset-tab'
 import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
 import type { PosPaymentMethod } from '../../pos/types'
-import { closeWindow, openWindow, setWindows } from '../../pos/windows'
+import { closeWindow, openWindow, setWindows, windows } from '../../pos/windows'
 import { errorMessage } from '../../shell/error-message'
-import { notify } from '../../shell/kit/notices/notify'
+import { notify, tellsFailure } from '../../shell/kit/notices/notify'
 import { showParkedCharge } from '../charge/state'
 import { quoteDiscount } from '../documents/quote/discount'
 import { agreedMethod } from './delivery/door'
 import { fiscalState } from './fiscal'
+import { allGoodsCome } from './goods-on-way'
 import { isGasDelivery, neighbours } from './neighbours'
 import { loadCheckoutParties } from './parties'
 import { activeMethods, isExpress, likelyMethod } from './payment/methods'
@@ -34,15 +35,16 @@ export async function startReceiving(
   if (parked) return showParkedCharge(parked.id)
   const delivers = isGasDelivery()
   if (delivers && methodId !== null && !options.deliveryChoice524) return neighbours.gas?.choose(methodId, options)
-  if (lookups > 0) return notify('Aguarde a entrada do produto lido no carrinho antes de receber.', 'warning')
   if (!cashSession) return notify('Abra o seu caixa antes de receber a venda.', 'error')
-  if ((!draft.cart.length && !draft.tableId) || tableChecking || checkoutOpen) return
+  if ((!draft.cart.length && !draft.tableId && !lookups) || tableChecking || checkoutOpen) return
   const work = begin('opening')
   if (!work) return
 
-  if (draft.tableId) setPos({ tableChecking: true })
   const stillHere = sameSaleOnScreen()
   try {
+    if (lookups > 0 && !((await allGoodsCome()) && stillHere())) return tellMissingGoods()
+    checkoutPort.subjects[pos().businessProfile]?.refuseOpen?.()
+    if (draft.tableId) setPos({ tableChecking: true })
     let methods = activeMethods()
     if (!methods.length) {
       methods = await methodsAsStored()
@@ -59,6 +61,11 @@ export async function startReceiving(
     end(work)
     if (draft.tableId) setPos({ tableChecking: false })
   }
+}
+
+/** Why a code led to nothing says more. */
+function tellMissingGoods(): void {
+  if (!tellsFailure()) notify('Aguarde a entrada do produto lido no carrinho antes de receber.', 'warning')
 }
 
 /** Whether an answer still finds the sale that it was asked for. */
@@ -122,7 +129,9 @@ function openCheckout(method: PosPaymentMethod, invoice: boolean, options: Recei
     // Who was asked with the first product is not asked again.
     fiscalChoiceConfirmed: !fiscal.production || (isRecipientKnown() && !invoice) || (autoProcess && !cpfRequested),
   })
-  setWindows({ chargeWarning: '', failure: null })
+  // A first product that came late has just asked who receives the note. Whoever went on is asked before it is concluded.
+  if (windows().window === 'recipient') closeWindow()
+  setWindows({ chargeWarning: '', cardWarning: '', failure: null })
   setPos({
     checkoutOpen: true,
     checkoutStep: 'payment',
@@ -152,6 +161,8 @@ function unfinishedCharge(state: PosState): string {
   const inParts = charge.stepTotal > 1
   if (inParts && charge.confirmedBefore > 0.009)
     return `A primeira parte de ${currency(charge.confirmedBefore)} já foi confirmada. Conclua a cobrança restante ou troque somente a forma atual.`
+  if (charge.type === 'point')
+    return 'A maquininha ainda aguarda o cartão. Use “Cancelar espera” para sair: o pagamento é conferido antes.'
   if (!['pix', 'pix-manual'].includes(charge.type)) return ''
   return inParts
     ? 'Conclua esta etapa do pagamento parcial ou use “Mudar forma de pagamento”.'

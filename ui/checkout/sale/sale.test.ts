@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import type { CartLine, SalePayload } from '../../../common/selling/sale'
+import type { CartLine, SalePayload, SaleResult } from '../../../common/selling/sale'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { repriceCartForCreditPayment } from '../../pos/cart/credit-prices'
+import { handleProductScan } from '../../pos/cart/scan'
 import { createSaleTab } from '../../pos/drafts'
 import { checkoutFigures } from '../../pos/figures'
 import { hasRequestId } from '../../pos/request-ids'
@@ -21,7 +22,11 @@ import { closeCheckout, finishQuoteCheckout, startReceiving } from './receiving'
 let shop: Shop
 let rice: CartLine
 const told = vi.hoisted(() => vi.fn())
-vi.mock('../../shell/kit/notices/notify', () => ({ notify: told }))
+vi.mock('../../shell/kit/notices/notify', () => ({
+  notify: told,
+  dismissToast: () => told.mockClear(),
+  tellsFailure: () => told.mock.lastCall?.[1] === 'error',
+}))
 
 /** The road to the main process; a test may stand in its way. */
 let onTheWay: (channel: string, go: () => Promise<unknown>) => Promise<unknown>
@@ -99,11 +104,9 @@ test('one key for cash, Enter, and the sale is stored and gone from the screen',
 })
 
 test.each([
-  ['a product on its way to the cart', { lookups: 1 }, 'Aguarde a entrada do produto lido'],
   ['a closed cash register', { cashSession: null }, 'Abra o seu caixa antes de receber a venda.'],
   ['no way of being paid', { paymentMethods: [] }, 'Ative ao menos uma forma de pagamento'],
 ])('nothing is received with %s', async (_, state, message) => {
-  const before = pos()
   setPos(state)
   onTheWay = async () => {
     throw new Error('Sem resposta.')
@@ -112,7 +115,24 @@ test.each([
   await startReceiving()
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining(message), expect.anything())
   expect(pos().checkoutOpen).toBe(false)
-  setPos({ lookups: before.lookups })
+})
+
+test('how the customer pays waits for the code before it, and nothing is received for one that brings no goods', async () => {
+  vi.stubGlobal('document', { ...document, getElementById: () => ({}) })
+  shop.db.exec(`INSERT INTO products (name, price, stock, product_type, unit, created_at, updated_at)
+    VALUES ('Queijo', 60, 10, 'weight', 'KG', '', '')`)
+  updateDraft({ cart: [] })
+  const pay = (read: string) => Promise.all([handleProductScan(read), startReceiving(method('cash').id)])
+  await pay('arroz')
+  expect(pos()).toMatchObject({ checkoutOpen: true, paymentRows: [{ amount: 25 }] })
+  closeCheckout()
+
+  await pay('feijão')
+  expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/^Produto não encontrado/), 'error')
+  // Its weight is asked for first.
+  await pay('queijo')
+  expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/^Aguarde a entrada do produto lido/), 'warning')
+  expect(pos()).toMatchObject({ checkoutOpen: false, paying: { at: 'choosing' }, draft: { cart: [{ quantity: 1 }] } })
 })
 
 test.each([
@@ -218,17 +238,12 @@ test('a parked sale is stored from its own snapshot and leaves the one on the sc
   expect(pos().draft.cart).toMatchObject([{ quantity: 1, stock: 8 }])
 })
 
-test('money that came in for a repair that somebody else had paid is told as such', async () => {
-  const source = { type: 'technical', id: 7, label: 'OS 7', total: 50, paymentLabel: '', readyToCharge: true } as const
-  setPos({ source })
-  // As the main process stores it then: without the order.
-  onTheWay = (_, go) => {
-    const [channel, payload] = sent.at(-1)! as ['sales:create', SalePayload]
-    return channel === 'sales:create' ? shop.invoke(channel, { ...payload, technicalOrderId: null }) : go()
-  }
+test('money that came in for what somebody else had paid is told as such', async () => {
+  const paidTwice = 'O orçamento 7 já estava pago.'
+  onTheWay = async (channel, go) => (channel === 'sales:create' ? { ...((await go()) as SaleResult), paidTwice } : go())
   startReceiving(method('cash').id)
   await confirmCheckout()
-  expect(told).toHaveBeenLastCalledWith(expect.stringMatching(/já estava paga. Cancele a venda V\d+/), 'warning', 9000)
+  expect(told).toHaveBeenLastCalledWith(paidTwice, 'warning', 9000)
 })
 
 test('leaving the payment drops the discount that was given for it, not what a quote had agreed', () => {

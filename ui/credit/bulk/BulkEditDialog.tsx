@@ -31,7 +31,7 @@ export function BulkEditDialog({ rows, onClose, onDone }: BulkProps) {
       verb="Editar"
       rows={rows}
       note={['Só os campos preenchidos serão alterados', 'O restante do acordo de cada cliente será preservado.']}
-      submit="Aplicar alterações"
+      submit={`Aplicar a ${rows.length} parcela(s)`}
       by={save}
       refusal={refusal}
       onClose={onClose}

@@ -5,7 +5,7 @@ import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import type { ResultOf } from '../../../main/program/channels'
 import { digitsIn, PinField } from '../../cash/form/PinField'
-import { findCustomers } from '../../customers/picker/find-customers'
+import { customerLookup } from '../../customers/picker/customer-lookup'
 import { Check } from '../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
@@ -74,11 +74,10 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
       </p>
       <Field label="Cliente responsável">
         <RecordLookupField
-          kind="customer"
+          of={customerLookup}
           label="Cliente responsável"
           required
           disabled={save.busy}
-          request={findCustomers}
           value={customer}
           onChange={next => {
             setCustomer(next)

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Link } from 'react-router'
+import { paidSales } from '../../../common/reports/holds'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { dueIn, earnedBetween, salesOf } from '../links'
@@ -35,7 +36,9 @@ export function DashboardAttentionPanel({ of: dashboard }: { of: Dashboard }) {
         <Way to={sold.to}>
           {ofDay ? 'Vendido hoje' : 'Vendido no período'}
           <b>{money(data?.revenue)}</b>
-          <small>{sold.opens}</small>
+          <small>
+            {sold.opens} • {paidSales}
+          </small>
         </Way>
         <button type="button" onClick={() => setDetail('stock')}>
           Alertas de estoque

@@ -1,3 +1,4 @@
+import { paidSales } from '../../../common/reports/holds'
 import { formatTime } from '../../shell/words/dates'
 import './hub.css'
 import { RefreshCw } from 'lucide-react'
@@ -38,7 +39,7 @@ export function BackOfficeHub() {
           </span>
         </Head>
         <div className="figures">
-          <Figure name="VENDAS HOJE" hint={`${day?.saleCount ?? 0} venda(s)`}>
+          <Figure name="VENDAS HOJE" hint={`${day?.saleCount ?? 0} venda(s) • ${paidSales}`}>
             {moneyText(day?.revenue)}
           </Figure>
           <Figure name="FIADO EM ABERTO" hint={`${credit?.overdueCount ?? 0} vencida(s)`}>

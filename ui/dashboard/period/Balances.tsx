@@ -1,5 +1,6 @@
 import { currency } from '../../../common/money'
 import type { DashboardAnalytics } from '../../../common/reports/dashboard'
+import { allSales } from '../../../common/reports/holds'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { formatShortDate } from '../../shell/words/dates'
 import { earnedBetween, monthAround, reportOf } from '../links'
@@ -28,7 +29,8 @@ export function Balances({ of, day }: { of: DashboardAnalytics; day: string }) {
         <small>MELHOR MÊS DO HISTÓRICO</small>
         <b>{moneyText(best?.revenue)}</b>
         <small>
-          {best ? formatShortDate(best.period_key, true) : 'Aguardando histórico'} • {best?.sale_count ?? 0} venda(s)
+          {best ? formatShortDate(best.period_key, true) : 'Aguardando histórico'} • {best?.sale_count ?? 0} venda(s) •{' '}
+          {allSales}
         </small>
       </Way>
     </div>

@@ -1,5 +1,6 @@
 import { currency } from '../../../common/money'
 import type { DashboardPeriod, FullDashboard, SalesComparison } from '../../../common/reports/dashboard'
+import { allSales } from '../../../common/reports/holds'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { BarChart } from '../../shell/kit/figures/BarChart'
 import { changeText, chosenDay } from '../words'
@@ -29,7 +30,7 @@ function Comparison({ now, before, of }: { now: string; before: string; of: Sale
     <>
       <BarChart
         bars={[
-          { label: now, figure: of ? moneyText(revenue) : '—', value: revenue },
+          { label: now, detail: allSales, figure: of ? moneyText(revenue) : '—', value: revenue },
           {
             label: <small>{before}</small>,
             figure: <small>{of ? moneyText(previousRevenue) : '—'}</small>,

@@ -1,4 +1,5 @@
 import type { DayFigures } from '../../../common/reports/dashboard'
+import { allSales } from '../../../common/reports/holds'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { numberText } from '../../shell/kit/fields/number-text'
 import { BarChart } from '../../shell/kit/figures/BarChart'
@@ -20,7 +21,11 @@ export function LastDays({ of: { data, insights } }: { of: Dashboard }) {
   return (
     <div className="last-days">
       <section>
-        <Head above={day ? `30 DIAS ATÉ ${day}` : 'ÚLTIMOS 30 DIAS'} title={bestOf(days)} />
+        <Head
+          above={day ? `30 DIAS ATÉ ${day}` : 'ÚLTIMOS 30 DIAS'}
+          title={bestOf(days)}
+          below={`Vendas ${allSales}`}
+        />
         {data ? (
           <EvolutionChart rows={days} rowKey="day" series={series} label="Vendido e lucro por dia" compact />
         ) : (

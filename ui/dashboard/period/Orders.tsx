@@ -1,6 +1,7 @@
 import { Link } from 'react-router'
 import { currency } from '../../../common/money'
 import type { DashboardAnalytics } from '../../../common/reports/dashboard'
+import { allSales } from '../../../common/reports/holds'
 import { BarChart } from '../../shell/kit/figures/BarChart'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { Head } from '../../shell/kit/figures/Head'
@@ -23,7 +24,7 @@ export function Orders({ of: { orders, dateFrom, dateTo } }: { of: DashboardAnal
         <Figure name="TOTAL DE PEDIDOS" hint={`${orders.recorded} gravado(s) no histórico`}>
           {orders.total}
         </Figure>
-        <Figure name="CONCLUÍDOS" hint={`${currency(orders.revenue)} recebido`}>
+        <Figure name="CONCLUÍDOS" hint={`${currency(orders.revenue)} recebido • ${allSales}`}>
           {orders.completed}
         </Figure>
         <Figure

@@ -1,5 +1,6 @@
 import { Link } from 'react-router'
 import { currency } from '../../../common/money'
+import { allSales, paidSales } from '../../../common/reports/holds'
 import { Head } from '../../shell/kit/figures/Head'
 import { reportOf } from '../links'
 import { QuickStart } from '../QuickStart'
@@ -21,13 +22,15 @@ export function PeriodPanel({ of: dashboard, isNew }: { of: Dashboard; isNew: bo
   const { data } = dashboard
   const of = data?.management.analytics
   const leads = useLeads()
+  // Of other registers the cloud tells only what came in, so all are ranked by that.
+  const ranked = of?.cashRanking.some(({ online }) => online !== undefined) ? paidSales : allSales
   return (
     <>
       <section>
         <Head
           above="INTELIGÊNCIA DO NEGÓCIO"
           title="Compare períodos e descubra quem mais vende"
-          below="Vendas feitas neste caixa, também as fiadas."
+          below={`Vendas feitas neste caixa, ${allSales}.`}
         />
         <PeriodChoice of={dashboard} />
       </section>
@@ -46,7 +49,7 @@ export function PeriodPanel({ of: dashboard, isNew }: { of: Dashboard; isNew: bo
           <Balances of={of} day={chosenDay(data)} />
           <Ranking
             title="Resultado por caixa"
-            below={`${of.cashRanking.length} caixa(s) no período`}
+            below={`${of.cashRanking.length} caixa(s) no período • ${ranked}`}
             rows={of.cashRanking.slice(0, mostRanked).map(row => ({
               rank: row.rank,
               name: row.cash_name,
@@ -56,7 +59,7 @@ export function PeriodPanel({ of: dashboard, isNew }: { of: Dashboard; isNew: bo
           />
           <Ranking
             title="Resultado por operador"
-            below="Desempenho individual"
+            below={`Desempenho individual • ${ranked}`}
             rows={of.operatorRanking.slice(0, mostRanked).map(row => ({
               rank: row.rank,
               name: row.operator_name,

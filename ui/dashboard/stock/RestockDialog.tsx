@@ -49,6 +49,7 @@ export function RestockDialog({ alert, onClose, onDone }: { alert: LowStockAlert
             value={quantity}
             onChange={({ target }) => setQuantity(cleanNumberText(target.value))}
             autoFocus
+            aria-required
           />
         </Field>
         <Field label="Motivo">

@@ -1,5 +1,6 @@
 import { Link } from 'react-router'
 import type { FullDashboard } from '../../../common/reports/dashboard'
+import { allSales } from '../../../common/reports/holds'
 import { Head } from '../../shell/kit/figures/Head'
 import { Ranking } from '../period/Ranking'
 import { useLeads } from '../Way'
@@ -30,6 +31,7 @@ export function ManagementPanel({ of: data, onChanged }: { of: FullDashboard; on
       <Ranking
         above={`RESULTADO POR TURNO • ${day}`}
         title="Manhã, tarde, noite e madrugada"
+        below={`Vendas ${allSales}`}
         rows={management.shiftBreakdown.map(row => ({
           name: row.work_shift_label,
           detail: `${row.schedule} • ${row.sale_count} venda(s)`,
@@ -39,6 +41,7 @@ export function ManagementPanel({ of: data, onChanged }: { of: FullDashboard; on
       <Ranking
         above={`RESULTADO POR FUNCIONÁRIO • ${day}`}
         title="Desempenho individual"
+        below={`Vendas ${allSales}`}
         rows={management.operatorBreakdown.slice(0, mostPeople).map(row => ({
           name: row.operator_name || 'Operador',
           detail: `${row.work_shift_label || 'Turno'} • ${row.sale_count} venda(s)`,

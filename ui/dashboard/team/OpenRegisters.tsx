@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { numberOf } from '../../../common/fields'
 import type { DashboardManagement, OpenCashRow } from '../../../common/reports/dashboard'
+import { paidAsMade, paidSales } from '../../../common/reports/holds'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
@@ -86,7 +87,8 @@ export function OpenRegisters({
 function figuresOf(row: OpenCashRow): [name: string, figure: string | number][] {
   const all: [string, string | number][] = [
     ['VENDAS', numberOf(row.sale_count)],
-    ['VENDIDO', moneyText(row.sales_total)],
+    // Of another register the cloud tells the day.
+    [`VENDIDO • ${row.remote ? paidSales : paidAsMade}`, moneyText(row.sales_total)],
     ['GAVETA ESPERADA', moneyText(row.expected_amount ?? row.opening_amount)],
   ]
   if (!row.remote)

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { type Fields, listOf, numberOf, textOf } from '../../../common/fields'
 import { dishName } from '../../../common/selling/kitchen'
 import { orderLine } from '../../../common/selling/order-line'
+import { isOrderPaid } from '../../../common/selling/order-steps'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -10,7 +11,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { formatTime } from '../../shell/words/dates'
 import { formatPhone, formatQuantity3 } from '../../shell/words/formats'
 import { orderChannelLabel } from '../../shell/words/orders/labels'
-import { addressOf, customerOf, isPaid, totalOf, wayOf } from './order'
+import { addressOf, customerOf, totalOf, wayOf } from './order'
 
 /** One order as its receipt: for whom, where to, what is in it and how it is paid. */
 export function OrderReceipt({
@@ -96,7 +97,7 @@ function lineOf(item: Fields) {
 
 /** What the driver has to bring back, or take along. */
 function Payment({ order, total }: { order: Fields; total: number }) {
-  const paid = isPaid(order)
+  const paid = isOrderPaid(order)
   const label = textOf(order.payment_label)
   const given = numberOf(order.cash_change_for_cents) / 100
   const change = !paid && given > total ? given - total : 0

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { type Fields, idOf, textOf } from '../../../common/fields'
+import { isOrderPaid } from '../../../common/selling/order-steps'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
@@ -7,7 +8,8 @@ import { type Column, Table } from '../../shell/kit/lists/Table'
 import { useNow } from '../../shell/use-now'
 import { orderChannelLabel } from '../../shell/words/orders/labels'
 import { onShopClock } from '../../shell/words/shop-clock'
-import { customerOf, inTurn, isPaid, placedAt, statusLabel, timeText, totalOf, waitsForShop, wayOf } from './order'
+import { customerOf, inTurn, placedAt, statusLabel, timeText, totalOf, waitsForShop, wayOf } from './order'
+import { PhoneOrderHint } from './PhoneOrderHint'
 
 const columnsAt = (now: Date): Column<Fields>[] => [
   {
@@ -55,7 +57,7 @@ const columnsAt = (now: Date): Column<Fields>[] => [
     label: 'Pagamento',
     like: 'Pagamento pendente',
     cell: order =>
-      isPaid(order) ? (
+      isOrderPaid(order) ? (
         <span className="quiet">Pago</span>
       ) : (
         <span className="two">
@@ -96,7 +98,9 @@ export function OrdersTable({
           <EmptyState
             title="Nenhum pedido neste filtro"
             text={`Os pedidos aparecem no canal de origem quando forem recebidos.${isMarketplace ? ' A loja precisa estar conectada e autorizada na plataforma para receber pedidos desse canal.' : ''}`}
-          />
+          >
+            {!isMarketplace && <PhoneOrderHint />}
+          </EmptyState>
         }
       />
     </div>

@@ -21,9 +21,6 @@ export const wayOf = (order: Fields): string => {
   return labelOf(ways, way) ?? (way || 'Pedido')
 }
 
-export const isPaid = (order: Fields): boolean =>
-  order.collection_status === 'paid' || textOf(order.paid_at) !== '' || statusOf(order) === 'paid'
-
 export const totalOf = (order: Fields): number => numberOf(order.total_cents) / 100
 
 export const placedAt = (order: Fields): Date => onShopClock(textOf(order.created_at))

@@ -1,4 +1,4 @@
-import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
+import { type Fields, idOf, textOf } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
 import { itemsSubtotal } from '../../../common/pricing/totals'
 import { dishName, lackingInKitchen } from '../../../common/selling/kitchen'
@@ -77,6 +77,15 @@ const told = [
   ...['city', 'cityCode', 'state', 'reference', 'floor', 'stateRegistration', 'taxpayerIndicator'],
 ]
 
+const documents: Record<string, string> = { quote: 'quoteId', technical: 'technicalOrderId', online: 'onlineOrderId' }
+
+/** What was agreed in a document keeps its price: the program reads it there. */
+function sourceOfPrices(): Fields {
+  const { source } = pos()
+  const name = source && documents[source.type]
+  return name ? { [name]: source.id } : {}
+}
+
 /** Null when nobody knows whether it arrived. The tab remembers that, also when the page ends before the answer comes. */
 async function createPhoneOrder(customer: CheckoutCustomer, lines: readonly CartLine[]): Promise<Fields | null> {
   const { fulfillmentType: fulfillment, deliveryDriverId } = pos().draft
@@ -92,13 +101,8 @@ async function createPhoneOrder(customer: CheckoutCustomer, lines: readonly Cart
       localSaleId: '',
       source: 'pdv_phone',
       customer: Object.fromEntries(told.map(field => [field, customer[field] ?? ''])),
-      items: lines.map(line => ({
-        id: line.id,
-        name: dishName(line.name, line),
-        price: numberOf(line.price),
-        quantity: numberOf(line.quantity) || 1,
-        notes: textOf(line.notes),
-      })),
+      items: lines,
+      ...sourceOfPrices(),
       notes: '',
     })
     return order

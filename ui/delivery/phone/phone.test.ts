@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
 import { interruptedMessage } from '../../../common/unanswered'
-
 import { julianaPin, openShop, type Shop } from '../../../tests/shop'
 import { createSaleTab, emptyCheckoutCustomer } from '../../pos/drafts'
 import { pos, setPos, updateDraft } from '../../pos/state'
@@ -20,6 +19,7 @@ const pizza = {
   id: 1,
   line_key: '1',
   name: 'Pizza',
+  variant_id: 1,
   variant_name: 'Grande',
   price: 35,
   quantity: 2,
@@ -55,6 +55,8 @@ beforeEach(async () => {
   vi.stubGlobal('document', { getElementById: () => null, querySelector: () => null, activeElement: null })
   vi.stubGlobal('location', { hash: '#/pdv' })
   vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
+  shop.db.exec(`INSERT INTO products (name, price, created_at, updated_at) VALUES ('Pizza', 35, '', '');
+    INSERT INTO product_variants (product_id, name, price, created_at, updated_at) VALUES (1, 'Grande', 35, '', '')`)
   shop.db
     .prepare(
       `INSERT INTO customers (name, phone, whatsapp, address, number, complement, created_at, updated_at)

@@ -1,6 +1,8 @@
+import type { ScaleLabelMode } from '../../../common/selling/scale-label'
 import { SelectField, TextField } from '../../settings/form/fields'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
+import { useRequest } from '../../shell/request'
 import { Fold } from '../Fold'
 import { NumberField } from '../NumberField'
 
@@ -38,17 +40,29 @@ export const LabelScale = () => (
           <NumberField name="scale_product_digits" label="Dígitos do produto" most={12} />
           <NumberField name="scale_value_digits" label="Dígitos do peso/valor" most={12} />
           <NumberField name="scale_decimals" label="Casas decimais" most={4} />
-          <SelectField
-            name="scale_value_type"
-            label="Conteúdo da etiqueta"
-            usually="weight"
-            options={[
-              ['weight', 'Peso em kg'],
-              ['price', 'Preço total'],
-            ]}
-          />
+          <LabelContent />
         </div>
       </Fold>
     </div>
   </>
 )
+
+const contents: Record<ScaleLabelMode, string> = { weight: 'Peso em kg', price: 'Preço total' }
+
+/** What the samples have taught, until somebody decides for the whole shop. */
+function LabelContent() {
+  const { data: taught = [] } = useRequest('scale:label-contents')
+  const [learned, other] = taught
+  return (
+    <SelectField
+      name="scale_value_type"
+      label="Conteúdo da etiqueta"
+      hint="Vale para produtos em “Detectar automaticamente”."
+      options={[
+        ['weight', learned && !other ? contents[learned] : 'Automático'],
+        ['only_weight', 'Sempre peso em kg'],
+        ['price', 'Sempre preço total'],
+      ]}
+    />
+  )
+}

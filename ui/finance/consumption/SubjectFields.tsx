@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { idOf } from '../../../common/fields'
 import type { ConsumptionSubject } from '../../../common/finance/consumption'
+import { people } from '../../cash/form/people-lookup'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Field } from '../../shell/kit/fields/Field'
 import { type LookupRecord, RecordLookupField } from '../../shell/kit/fields/RecordLookupField'
@@ -70,7 +71,7 @@ export function SubjectFields({
           <div ref={place}>
             <RecordLookupField
               key={kind}
-              kind={kind}
+              of={people[kind]}
               label={`${label} do consumo`}
               required
               value={record}

@@ -65,7 +65,7 @@ export function MainPart({ today }: { today: string }) {
         changes={(_, days) => ({ installment_interval_days: days, due_date: shiftDate(today, days) })}
       />
       <TextField name="category" label="Categoria" placeholder="Aluguel, energia, marketing, salário..." {...short} />
-      <TextField name="document_number" label="Documento" {...short} />
+      <TextField name="document_number" data-codes label="Documento" {...short} />
       <TextField
         name="installment"
         label="Identificação da parcela"

@@ -1,6 +1,7 @@
 import { CircleAlert, HandCoins, NotebookTabs } from 'lucide-react'
 import type { FinanceDashboard } from '../../../common/finance/dashboard'
 import { currency } from '../../../common/money'
+import { paidSales } from '../../../common/reports/holds'
 import { Keys } from '../../shell/kit/buttons/Keys'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -14,7 +15,12 @@ function indicatorsOf(found: FinanceDashboard): Indicator[] {
   const { summary: of, bestMonths } = found
   const [best] = bestMonths
   return [
-    ['Faturamento bruto', of.gross_sales, `${of.sale_count} venda(s) • ticket ${currency(of.average_ticket)}`, 'sales'],
+    [
+      'Faturamento bruto',
+      of.gross_sales,
+      `${of.sale_count} venda(s) • ticket ${currency(of.average_ticket)} • ${paidSales}`,
+      'sales',
+    ],
     ['Recebido no período', receivedIn(found), 'Entradas confirmadas; fiado só aparece quando for pago', 'sales'],
     ['Fiado / a receber pendente', of.receivable_open, 'Dívidas abertas, sem contar como recebimento', 'receivable'],
     ['Custo dos produtos', of.product_cost, 'Baixado automaticamente pelas vendas', 'sales'],

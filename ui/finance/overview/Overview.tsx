@@ -2,6 +2,8 @@ import { Download, Printer } from 'lucide-react'
 import { type ReactNode, useRef } from 'react'
 import type { FinanceDashboard, FinanceIndicators } from '../../../common/finance/dashboard'
 import type { EntryType } from '../../../common/finance/ledger'
+import { currency } from '../../../common/money'
+import { paidSales, withBillsUntil } from '../../../common/reports/holds'
 import { Button, type ButtonProps } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -52,6 +54,7 @@ export function Overview({
           </span>
         </Question>
         <Answer of={found?.summary} former={figures.former}>
+          {found && <small className="quiet">{holdsOf(found)}</small>}
           <FiguresState of={figures} />
         </Answer>
         {found && <Breakdown of={found} />}
@@ -67,6 +70,12 @@ export function Overview({
       </NextStep>
     </>
   )
+}
+
+/** What the sum came from besides the sales; its parts stand further down. */
+function holdsOf({ summary, period }: FinanceDashboard): string {
+  const bills = summary.operating_expenses_total + summary.waste_total
+  return `${paidSales}, ${withBillsUntil(period.dateTo)}${bills > 0 ? ` (${currency(bills)})` : ''}`
 }
 
 const Answer = ({

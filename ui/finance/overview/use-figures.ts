@@ -17,6 +17,10 @@ export function useFigures(today: string, days?: { dateFrom: string; dateTo: str
   usePush('sync:data-updated', ({ source }) => {
     if (source === 'host-history-recovery') reload()
   })
+  // What was taken out of the other registers' drawers comes later: nobody waits for the cloud.
+  usePush('fast-remote:updated', ({ key }) => {
+    if (key.startsWith('dashboard_drawers_')) reload()
+  })
   useEffect(() => {
     if (error) notify(error, 'error')
   }, [error])

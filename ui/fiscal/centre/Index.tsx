@@ -80,7 +80,7 @@ function usePageStates(): Record<SetUpView, string> {
     nfce: `CSC de ${production ? 'produção' : 'homologação'} ${codes === true ? 'configurado' : 'pendente'}`,
     tax: 'NCM, CFOP, ICMS e IBS/CBS',
     technical: 'Desenvolvedor do sistema',
-    provider: 'Emissor e fallback',
+    provider: 'Emissor principal e reserva',
     coverage: load.readiness.score === undefined ? 'Prontidão da empresa' : `Prontidão: ${load.readiness.score}%`,
     diagnostic: 'Teste da SEFAZ e da NFC-e',
   }

@@ -1,6 +1,6 @@
 import './assistant.css'
 import { Minus, SendHorizontal, SquarePen } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react'
 import { searchField } from '../../pos/focus-search'
 import { rendererApi } from '../../shell/client'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
@@ -8,9 +8,9 @@ import { Head } from '../../shell/kit/figures/Head'
 import { notify } from '../../shell/kit/notices/notify'
 import { isDocumentVisible, usePolling } from '../../shell/layout/use-polling'
 import { usePageEvent } from '../../shell/page-events'
+import { useScans } from '../../shell/scanner/use-scans'
 import { AnswerCard } from './AnswerCard'
 import { launcher, useAssistant } from './open'
-import { createCodeEar } from './read-code'
 import { useConversation } from './use-conversation'
 
 const suggestions = [
@@ -32,7 +32,8 @@ export function AssistantDrawer() {
   const { input, setInput, log, busy, error, send } = conversation
   const field = useRef<HTMLTextAreaElement>(null)
   const words = useRef<HTMLDivElement>(null)
-  const [codeReadAt] = useState(createCodeEar)
+  // Nobody asks a bare code: it was meant for a till, or for a search.
+  const form = useScans(() => notify('O código lido não entrou na pergunta.', 'warning'))
   useAvailability(conversation.forget)
 
   useEffect(() => {
@@ -54,11 +55,6 @@ export function AssistantDrawer() {
   function write(text: string) {
     setInput(text)
     field.current?.focus()
-  }
-  /** Nobody asks a bare code: it was meant for a till, or for a search. */
-  function leaveOut(code: string, end: number) {
-    setInput(input.slice(0, end - code.length) + input.slice(end))
-    notify('O código lido não entrou na pergunta.', 'warning')
   }
   function ask() {
     // A button that is disabled while it works would drop the focus.
@@ -116,6 +112,7 @@ export function AssistantDrawer() {
         {busy && <p className="quiet">Consultando… Você pode minimizar e continuar no PDV.</p>}
       </div>
       <form
+        ref={form}
         onSubmit={event => {
           event.preventDefault()
           ask()
@@ -141,12 +138,9 @@ export function AssistantDrawer() {
             value={input}
             onChange={event => setInput(event.target.value)}
             onKeyDown={event => {
-              // At the till it has been sold before it comes here.
-              const code = codeReadAt(event)
               if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
               event.preventDefault()
-              if (code && !busy) leaveOut(code, event.currentTarget.selectionEnd)
-              else if (!event.repeat) ask()
+              if (!event.repeat) ask()
             }}
           />
           <IconButton

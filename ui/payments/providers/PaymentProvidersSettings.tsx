@@ -1,6 +1,7 @@
 import '../../../assets/styles/payments.css'
 import { RefreshCw } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Tabs } from '../../shell/kit/choices/Tabs'
 import { Head } from '../../shell/kit/figures/Head'
@@ -26,8 +27,14 @@ const cards = { mercadopago: MercadoPagoCard, pagbank: PagBankCard, stone: Stone
 export function PaymentProvidersSettings() {
   const providers = useProviders()
   const [shown, setShown] = useState<CardId>('mercadopago')
+  const account = useRef<HTMLDivElement>(null)
   const [leaving, setLeaving] = useState<Disconnected | null>(null)
   const name = tabs.find(({ value }) => value === shown)!.label
+  /** The keys go to where the account's data are typed. */
+  function setUp(card: CardId) {
+    flushSync(() => setShown(card))
+    account.current?.querySelector<HTMLElement>('input:not(:disabled)')?.focus()
+  }
   const Card = shown === 'manual' ? null : cards[shown]
 
   return (
@@ -40,9 +47,9 @@ export function PaymentProvidersSettings() {
           Atualizar
         </Button>
       </Head>
-      <PixModes providers={providers} />
+      <PixModes providers={providers} onSetUp={setUp} />
       <Tabs label="Contas de recebimento" tabs={tabs} value={shown} onChange={setShown} panel="payment-account" />
-      <div id="payment-account" role="tabpanel" aria-label={name} className="payment-account">
+      <div ref={account} id="payment-account" role="tabpanel" aria-label={name} className="payment-account">
         {Card && shown !== 'manual' ? (
           <>
             <Card providers={providers} onDisconnect={() => setLeaving({ id: shown, name })} />

@@ -34,10 +34,12 @@ const modes: readonly { mode: PixWay; card: CardId; flag: string; title: string;
   },
 ]
 
-/** Where the PIX money of the till goes: one of four, and only one that works. */
-export function PixModes({ providers }: { providers: Providers }) {
+/** Where the PIX money of the till goes: one of four. A press on one that does not work yet leads to what it lacks. */
+export function PixModes({ providers, onSetUp }: { providers: Providers; onSetUp(card: CardId): void }) {
   const { config, busy, run, card } = providers
   const current = normalizePixProvider(config.pixMode)
+  const choose = (mode: PixWay) =>
+    run('mode', () => rendererApi.invoke('integration:pix-mode:save', { mode }), 'PIX ativo atualizado no caixa.')
   return (
     <fieldset className="figures payment-modes" aria-label="PIX do caixa">
       {modes.map(({ mode, card: id, flag, title, text }) => {
@@ -49,14 +51,8 @@ export function PixModes({ providers }: { providers: Providers }) {
             key={mode}
             type="button"
             aria-pressed={mode === current}
-            disabled={!ready || busy !== ''}
-            onClick={() =>
-              run(
-                'mode',
-                () => rendererApi.invoke('integration:pix-mode:save', { mode }),
-                'PIX ativo atualizado no caixa.',
-              )
-            }
+            disabled={busy !== ''}
+            onClick={() => (ready ? choose(mode) : onSetUp(id))}
           >
             <span>
               <b>{title}</b>

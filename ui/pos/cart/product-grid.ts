@@ -56,10 +56,10 @@ type Query = ReturnType<typeof gridQuery>
 type Page = ProductListState<Fields>
 
 async function readPage(query: Query, queryKey: string): Promise<Page> {
-  const settled = { loading: false, loaded: true, queryKey }
+  const settled = { loading: false, loaded: true, exact: false, queryKey }
   try {
-    const { rows, total, page } = await rendererApi.invoke('pos:products-page', query)
-    return { ...settled, rows: rows.map(posProduct), total, page, error: '' }
+    const { rows, total, page, exact } = await rendererApi.invoke('pos:products-page', query)
+    return { ...settled, rows: rows.map(posProduct), total, page, exact, error: '' }
   } catch (failure) {
     const error = errorMessage(failure, 'Falha no carregamento assíncrono')
     const { grid } = pos()
@@ -68,16 +68,19 @@ async function readPage(query: Query, queryKey: string): Promise<Page> {
   }
 }
 
+/** Whoever types a name and presses Enter gets what the shelves show for it, seen or not. */
+export const firstOnShelves = async (typed: string): Promise<Fields | undefined> =>
+  soldByEnter(await rendererApi.invoke('pos:products-page', { ...gridQuery(typed), page: 1 }), typed)
+
 /**
- * Whoever types a name and presses Enter gets what the shelves show for it, seen or not: first what is called so, then what
- * only stands among such goods.
+ * Which of the goods that a text has brought: the one with that code, else first what is called so, then what only stands
+ * among such goods.
  */
-export async function firstOnShelves(typed: string): Promise<Fields | undefined> {
+export function soldByEnter({ rows, exact }: { rows: readonly Fields[]; exact?: boolean }, typed: string) {
   const search = foldSearchText(typed)
-  const { rows } = await rendererApi.invoke('pos:products-page', { ...gridQuery(typed), page: 1 })
-  const meant = (...fields: (keyof (typeof rows)[number])[]) =>
+  const meant = (...fields: string[]) =>
     rows.find(row => isMeant(foldSearchText(fields.map(field => textOf(row[field])).join('\n')), search))
-  return meant('name') ?? meant('name', 'category', 'brand')
+  return exact ? rows[0] : (meant('name') ?? meant('name', 'category', 'brand'))
 }
 
 /** From what the till holds itself, so that selling goes on. */

@@ -4,6 +4,8 @@ import type { ScaleLabelMatch } from '../../../common/selling/scale-label'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { dismissToast, notify } from '../../shell/kit/notices/notify'
+import { scanBeep } from '../../shell/scanner/beep'
+import { codesIn } from '../../shell/scanner/codes'
 import { ask } from '../ask'
 import { focusSearch, searchField } from '../focus-search'
 import { formatWeight, isMeasured, MAX_QUANTITY } from '../measures'
@@ -12,8 +14,6 @@ import { pos, setPos, usePos } from '../state'
 import type { EntryOptions } from '../types'
 import { addToCart } from './add-to-cart'
 import { firstOnShelves } from './product-grid'
-import { scanBeep } from './scan-beep'
-import { codesIn } from './scanned-text'
 
 /** "3*789…": how many of the product whose code follows, now or with the next scan. */
 export function readQuantityPrefix(text: string): { quantity: number; code: string; valid: boolean } | null {
@@ -136,6 +136,7 @@ export async function handleProductScan(text = pos().search, fromScanner = false
     focusSearch()
   } catch (failure) {
     if (stillWanted()) {
+      beep(false)
       notify(errorMessage(failure, 'Não foi possível conferir este código.'), 'error')
       focusSearch()
     }

@@ -1,6 +1,8 @@
 import { flushSync } from 'react-dom'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { notify } from '../../shell/kit/notices/notify'
+import { scanBeep } from '../../shell/scanner/beep'
+import { codeInNumber, codeInWords, wholeText } from '../../shell/scanner/codes'
 import { resetScanner, scannerActiveUntil, typingPlaces } from '../../shell/words/focus'
 import { checkoutPort } from '../checkout-port'
 import { searchField, searchFieldId } from '../focus-search'
@@ -8,8 +10,6 @@ import { isWorking } from '../payments/paying'
 import { pos, usePos } from '../state'
 import { closeWindow, windows } from '../windows'
 import { handleProductScan } from './scan'
-import { scanBeep } from './scan-beep'
-import { codeInNumber, codeInWords, wholeText } from './scanned-text'
 
 /** After so long without a key the next one may begin another text: what stands there by then is noted. */
 const restMs = 1500
@@ -75,18 +75,29 @@ function leaveRecipientQuestion(event: KeyboardEvent): void {
   field?.dispatchEvent(new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true }))
 }
 
+const isSearch = (place: Element | null) => place?.id === searchFieldId
+const isLine = (place: Element | null) => !!fieldOf(place)?.closest('.cart .edit')
+/** The assistant's window lies beside the sale, which goes on. */
+const isWords = (place: Element | null) => !!fieldOf(place)?.closest('.assistant-window')
+
+/** Whether a code that is read now is the till's: for the sale, or refused while the customer pays. */
+export function tillListens(): boolean {
+  const { cashSession, checkoutOpen } = pos()
+  const place = document.activeElement
+  const elsewhere = fieldOf(place) && !isSearch(place) && !isLine(place) && !isWords(place)
+  return !!cashSession && (checkoutOpen || !(elsewhere || isBlockingUiOpen()))
+}
+
 /** Listens before every other key handler, so that a scanner is heard wherever the focus is. */
 export function collectScannerKeys(event: KeyboardEvent): void {
-  const { cashSession, checkoutOpen } = pos()
+  const { checkoutOpen } = pos()
   const withModifier = event.ctrlKey || event.altKey || event.metaKey || event.isComposing
   if (!checkoutOpen && !withModifier) leaveRecipientQuestion(event)
+  if (!tillListens()) return void forget()
   const active = document.activeElement
-  const inSearch = active?.id === searchFieldId
-  const inLine = fieldOf(active)?.closest('.cart .edit') ? (active as HTMLInputElement) : null
-  // The assistant's window lies beside the sale, which goes on.
-  const inWords = fieldOf(active)?.closest('.assistant-window') ? (active as HTMLTextAreaElement) : null
-  const elsewhere = !inSearch && !inLine && !inWords && fieldOf(active)
-  if (!cashSession || (!checkoutOpen && (elsewhere || isBlockingUiOpen()))) return void forget()
+  const inSearch = isSearch(active)
+  const inLine = isLine(active) ? (active as HTMLInputElement) : null
+  const inWords = isWords(active) ? (active as HTMLTextAreaElement) : null
   if (withModifier) return
 
   // A field that went away with its dialog took the first figures along; the others come to where the focus is now.

@@ -44,7 +44,7 @@ export function QuickEdit({
         />
       </Field>
       <Field label="Código de barras">
-        <input className="input" name="barcode" defaultValue={shown.barcode} />
+        <input className="input" name="barcode" data-codes defaultValue={shown.barcode} />
       </Field>
       <div className="fields">
         <Field label="Preço">

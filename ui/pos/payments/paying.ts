@@ -74,7 +74,7 @@ export function awaitCharge(work: Paying, charge: PendingCharge): void {
   setPos({ paying: { at: 'waiting', charge } })
 }
 
-const keyOf = ({ type, paymentId, orderId, startedAt }: PendingCharge) => paymentId || orderId || `${type}-${startedAt}`
+const keyOf = ({ type, paymentId, startedAt }: PendingCharge) => paymentId || `${type}-${startedAt}`
 
 /** Whether a charge still is what the till waits for, after an answer that took its time. */
 export function stillWaits(charge: PendingCharge): boolean {

@@ -35,6 +35,7 @@ export function FigureDialog({ question, label, hint, quantity, scanned, childre
           className="input large"
           autoComplete="off"
           autoFocus
+          aria-required
           aria-invalid={scanned || undefined}
           onKeyDown={event => event.key === 'Enter' && scanned && event.currentTarget.select()}
         />

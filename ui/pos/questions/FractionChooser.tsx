@@ -1,5 +1,4 @@
 import { Box, GlassWater, Package } from 'lucide-react'
-import { type KeyboardEvent, useRef } from 'react'
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import {
   applyPackageSaleMode,
@@ -12,10 +11,9 @@ import { saleUnitTable } from '../../../common/pricing/units'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { useScans } from '../../shell/scanner/use-scans'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { handleProductScan } from '../cart/scan'
-import { shortestCode } from '../cart/scanner-ear'
-import { pos } from '../state'
 import type { EntryOptions, OpenQuestion } from '../types'
 import { answer, closeQuestion } from './answer'
 
@@ -35,25 +33,13 @@ export function FractionChooser({ question }: { question: OpenQuestion }) {
   const choose = (fractionMode: EntryOptions['fractionMode'], change: Fields = {}) =>
     answer(question, change, question.quantity, { fractionMode, minimumQuantity: 1, quantityStep: 1 })
 
-  /** Nothing is written here: several signs before Enter are the code of another product. It is sold, and this one waits. */
-  const typed = useRef('')
-  function hearCode(event: KeyboardEvent) {
-    const { key } = event
-    if (key === 'Shift') return
-    const code = typed.current
-    typed.current = key.length === 1 ? code + key : ''
-    // The first signs may have come before the question did.
-    const { search } = pos()
-    if (key !== 'Enter' || !code || (search + code).length < shortestCode) return
-    // It would press what has the focus.
-    event.preventDefault()
-    handleProductScan(search + code, true, search)
-  }
+  // Another product: it is sold, and this one waits.
+  const menu = useScans(code => handleProductScan(code, true), '[role="dialog"]')
 
   return (
-    <Modal title="Como vender" onClose={closeQuestion} onKeyDown={hearCode}>
+    <Modal title="Como vender" onClose={closeQuestion}>
       <p className="quiet">{textOf(product.name)}</p>
-      <div className="menu">
+      <div className="menu" ref={menu}>
         <MenuEntry
           icon={Box}
           small={`Por ${saleUnitTable[unit].label}`}

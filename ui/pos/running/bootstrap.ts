@@ -1,5 +1,7 @@
 import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
+import { lackingInKitchen } from '../../../common/selling/kitchen'
 import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
+import type { CartLine } from '../../../common/selling/sale'
 import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
 import { ask } from '../ask'
@@ -115,12 +117,21 @@ async function lookUp(id: number): Promise<{ product?: Fields; gone?: boolean }>
   }
 }
 
+/** What a document promised or the kitchen has cooked is charged whatever the catalog says by now. */
+const isSettled = (line: CartLine): boolean =>
+  Boolean(line.table_item_id || line.quote_item_id || line.technical_order_item_id || line.online_order_item_id) ||
+  (numberOf(line.kitchen_quantity) > 0 && !lackingInKitchen(line))
+
 const told = new Set<string>()
 
 function tellGone(ids: readonly number[]): void {
   const { activeTabId, draft } = pos()
   const lines = draft.cart.filter(
-    line => ids.includes(idOf(line.id)) && !isReturnableSaleCharge(line) && !told.has(activeTabId + line.line_key),
+    line =>
+      ids.includes(idOf(line.id)) &&
+      !isReturnableSaleCharge(line) &&
+      !isSettled(line) &&
+      !told.has(activeTabId + line.line_key),
   )
   if (!lines.length) return
   for (const { line_key } of lines) told.add(activeTabId + line_key)

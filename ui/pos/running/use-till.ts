@@ -10,12 +10,13 @@ import { usePush } from '../../shell/layout/live/use-push'
 import { useShell } from '../../shell/layout/shell'
 import { usePageEvent } from '../../shell/page-events'
 import { createRefreshScheduler } from '../../shell/refresh-scheduler'
+import { leaveScansTo } from '../../shell/scanner/ear'
 import { resetScanner } from '../../shell/words/focus'
 import { tenantCacheScope } from '../../shell/words/tenant-scope'
 import { ask } from '../ask'
 import { useCreditPrices } from '../cart/credit-prices'
 import { productGridKeyboard, setGrid, turnPage } from '../cart/product-grid'
-import { collectScannerKeys } from '../cart/scanner-ear'
+import { collectScannerKeys, tillListens } from '../cart/scanner-ear'
 import { checkoutPort } from '../checkout-port'
 import { focusSearch, goodsAreShown, searchField } from '../focus-search'
 import { loadPaymentConfig, refreshPaymentConfig } from '../payments/config'
@@ -123,10 +124,12 @@ function useKeys(): void {
       if (!checkoutPort.runAction?.(id)) ownActions[id]?.()
     }
     // The scanner is heard first, wherever the focus is.
+    const giveBackScans = leaveScansTo(tillListens)
     window.addEventListener('keydown', collectScannerKeys, true)
     window.addEventListener('keydown', productGridKeyboard)
     window.addEventListener('quorvo:shortcut-action', run)
     return () => {
+      giveBackScans()
       window.removeEventListener('keydown', collectScannerKeys, true)
       window.removeEventListener('keydown', productGridKeyboard)
       window.removeEventListener('quorvo:shortcut-action', run)

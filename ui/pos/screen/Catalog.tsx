@@ -11,7 +11,14 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { dismissToast, holdToast, notify, useToast } from '../../shell/kit/notices/notify'
 import { useDebouncedValue } from '../../shell/use-debounced-value'
 import { productQuantityMap } from '../../shell/words/sale/product-list'
-import { loadProductsPage, narrowGrid, pageCount, toggleChosenProduct, turnPage } from '../cart/product-grid'
+import {
+  loadProductsPage,
+  narrowGrid,
+  pageCount,
+  soldByEnter,
+  toggleChosenProduct,
+  turnPage,
+} from '../cart/product-grid'
 import { checkoutPort, useSaleSubject } from '../checkout-port'
 import { catalogGrid } from '../display'
 import { pressFromSearch } from '../focus-search'
@@ -171,6 +178,9 @@ function Products({ mayChoose }: { mayChoose: boolean }) {
 
   const inCart = useMemo(() => productQuantityMap(cart), [cart])
   const rows = useMemo(() => (typed === search ? grid.rows : narrowed(grid.rows, typed)), [grid.rows, typed, search])
+  // Only of an answer to this very text is it known.
+  const known = typed.trim() !== '' && typed === search && !grid.loading && grid.page === 1
+  const meant = useMemo(() => (known ? soldByEnter(grid, typed) : undefined), [known, grid, typed])
   const { columns, rows: lines } = catalogGrid(display)
   const layout = { '--columns': columns, '--rows': lines } as React.CSSProperties
 
@@ -205,7 +215,7 @@ function Products({ mayChoose }: { mayChoose: boolean }) {
             key={idOf(product.id)}
             product={product}
             inCart={inCart.get(idOf(product.id)) ?? 0}
-            selected={index === grid.selected}
+            selected={grid.selected < 0 ? product === meant : index === grid.selected}
             soldOut={!maySellOut && stockToSell(product) <= 0}
             listed={display.model === 'reference'}
             withPhoto={display.productImageSize !== 'none'}

@@ -31,6 +31,7 @@ type CardProps = {
   product: Fields
   /** How many are in the sale. */
   inCart: number
+  /** Enter sells it. */
   selected: boolean
   soldOut: boolean
   /** A price list: the code first, no picture. */

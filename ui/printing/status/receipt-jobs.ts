@@ -24,6 +24,10 @@ export const withJob = (jobs: readonly ReceiptJob[], job: ReceiptJob): ReceiptJo
 export const isPending = ({ saleId, status }: ReceiptJob, reprinting: number | null): boolean =>
   status === 'queued' || status === 'printing' || saleId === reprinting
 
+/** Its paper is out, or on its way: nobody has to do anything. A saved receipt can still be looked at. */
+export const isOnPaper = (job: ReceiptJob, reprinting: number | null): boolean =>
+  job.status === 'printed' && !job.result?.filePath && !isPending(job, reprinting)
+
 let company: string | null = null
 
 /** Called by whatever shows them. The receipts of one company are nobody's business in the next. */

@@ -71,6 +71,7 @@ export function SendDialog({
         <input
           className="input"
           name="phone"
+          aria-required
           inputMode="tel"
           autoComplete="off"
           placeholder="Ex.: 11999999999"

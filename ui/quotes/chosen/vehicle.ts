@@ -3,7 +3,12 @@ import type { Quote } from '../editor/draft'
 
 type Vehicle = NonNullable<Quote['vehicleContext']>
 
-const joined = (parts: unknown[]) => parts.map(textOf).filter(Boolean).join(' • ')
+/** Only what there is to say. */
+const joined = (parts: unknown[]) =>
+  parts
+    .map(part => textOf(part || ''))
+    .filter(Boolean)
+    .join(' • ')
 
 /** The vehicle that a quote is for, and by what one knows it. */
 export function vehicleLines(vehicle: Vehicle): { name: string; details: string } {

@@ -1,20 +1,17 @@
 import { Plus, X } from 'lucide-react'
 import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { quoteLineAmounts } from '../../../common/selling/quote-amounts'
-import { codeInNumber } from '../../pos/cart/scanned-text'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { moneyText, parseMoneyInput } from '../../shell/kit/fields/money-text'
 import { cleanNumberText, numberText, readNumber } from '../../shell/kit/fields/number-text'
 import { useTypedText } from '../../shell/kit/fields/use-typed-text'
+import { useScans } from '../../shell/scanner/use-scans'
 import type { QuoteDraft, QuoteLine } from '../../shell/words/sale/quotes'
 import { Finder, type FinderHandle } from './Finder'
 import { freeLine, lineOfOffer, offersOf } from './offers'
 import type { Edit } from './use-editing'
-
-/** More figures than this in a quantity or a price were read by a scanner. */
-const longestNumber = 7
 
 async function findOffers(search: string) {
   if (!search) return []
@@ -39,7 +36,7 @@ export function LinesPart({
   finder: RefObject<FinderHandle | null>
 }) {
   const table = useRef<HTMLTableElement>(null)
-  const code = useRef('')
+  const section = useScans(code => finder.current?.find(code))
   const [sought, seek] = useState<{ line: string; field: string }>()
   // The line is there once it is drawn.
   useLayoutEffect(() => {
@@ -73,8 +70,7 @@ export function LinesPart({
       if (other instanceof HTMLElement) cellOf(table.current, other.dataset.line!, name)?.focus()
     } else if (event.key === 'Enter' && !event.ctrlKey) {
       const next = { description: 'quantity', notes: 'quantity', quantity: 'unitPrice', unit: 'unitPrice' }[name]
-      if (code.current) finder.current?.find(code.current)
-      else if (next) cellOf(table.current, row.dataset.line!, next)?.focus()
+      if (next) cellOf(table.current, row.dataset.line!, next)?.focus()
       else finder.current?.focus()
     } else if (event.key === 'Escape') finder.current?.focus()
     else return
@@ -84,14 +80,7 @@ export function LinesPart({
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the cells inside.
-    <section
-      onKeyDown={onKeyDown}
-      // Before the field takes what was typed for a number, or gives it up.
-      onKeyDownCapture={({ key, target }) => {
-        const field = target as HTMLInputElement
-        code.current = key === 'Enter' && field.inputMode === 'decimal' ? scannedIn(field.value) : ''
-      }}
-    >
+    <section ref={section} onKeyDown={onKeyDown}>
       <div className="tools">
         <Finder
           ref={finder}
@@ -159,8 +148,6 @@ export function LinesPart({
 
 const cellOf = (table: HTMLElement | null, line: string, field: string) =>
   table?.querySelector<HTMLInputElement>(`[data-line="${CSS.escape(line)}"] [name="${field}"]`)
-
-const scannedIn = (text: string) => codeInNumber(text, text, longestNumber)
 
 const Row = memo(function Row({
   line,
@@ -260,7 +247,7 @@ function Figure({
     readOnly: false,
     plain: () => (value ? String(value).replace('.', ',') : ''),
     clean: cleanNumberText,
-    read: text => (scannedIn(text) ? undefined : (read(text) ?? undefined)),
+    read: text => read(text) ?? undefined,
     onValue: onChange,
     handlers: {},
   })

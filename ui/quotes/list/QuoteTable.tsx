@@ -4,6 +4,7 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
+import { useShell } from '../../shell/layout/shell'
 import { formatDate } from '../../shell/words/dates'
 import { hasQuoteLapsed, quoteStatusText, quoteToneTypes } from '../../shell/words/sale/quotes'
 import type { Quote } from '../editor/draft'
@@ -35,7 +36,7 @@ const columns: Column<Quote>[] = [
   { key: 'total', label: 'Total', number: true, cell: quote => <b>{moneyText(quote.total)}</b> },
 ]
 
-export const QuoteTable = ({
+export function QuoteTable({
   rows,
   busy,
   chosen,
@@ -50,26 +51,32 @@ export const QuoteTable = ({
   onEdit(quote: Quote): void
   /** Missing while all of them are asked for. */
   onAll: (() => void) | undefined
-}) => (
-  <div className="rows quotes" aria-busy={busy || undefined}>
-    <Table
-      columns={columns}
-      rows={rows}
-      rowKey={quote => quote.id}
-      current={chosen}
-      onRest={onChoose}
-      onOpen={onEdit}
-      empty={
-        <EmptyState
-          icon={FileText}
-          title="Nenhuma proposta"
-          text={
-            onAll ? 'Nenhum orçamento corresponde a esta busca.' : 'Crie o primeiro orçamento para iniciar o funil.'
-          }
-        >
-          {onAll && <Button onClick={onAll}>Ver todos os orçamentos</Button>}
-        </EmptyState>
-      }
-    />
-  </div>
-)
+}) {
+  const { deviceRole } = useShell('deviceRole')
+  const none = onAll ? 'Nenhum orçamento corresponde a esta busca.' : 'Crie o primeiro orçamento para iniciar o funil.'
+  return (
+    <div className="rows quotes" aria-busy={busy || undefined}>
+      <Table
+        columns={columns}
+        rows={rows}
+        rowKey={quote => quote.id}
+        current={chosen}
+        onRest={onChoose}
+        onOpen={onEdit}
+        empty={
+          <EmptyState
+            icon={FileText}
+            title="Nenhuma proposta"
+            text={
+              deviceRole.isOneOfSeveral
+                ? 'Cada computador guarda os orçamentos que fez. Se este foi feito em outro caixa, ele está lá.'
+                : none
+            }
+          >
+            {onAll && <Button onClick={onAll}>Ver todos os orçamentos</Button>}
+          </EmptyState>
+        }
+      />
+    </div>
+  )
+}

@@ -1,4 +1,5 @@
 import { currency } from '../../../common/money'
+import { allSales } from '../../../common/reports/holds'
 import type { StudioOverview } from '../../../common/reports/studio'
 import { changeText } from '../../dashboard/words'
 import { formatShortDate } from '../../shell/words/dates'
@@ -22,7 +23,7 @@ export function soldAnswer(of: StudioOverview): Answer {
     words: previousRevenue
       ? `${currency(Math.abs(more))} a ${more < 0 ? 'menos' : 'mais'} que ${previousWords(of)}`
       : `Sem vendas ${previousWords(of)} para comparar`,
-    small: `${sales} venda(s) • ticket ${currency(averageTicket)}`,
+    small: `${sales} venda(s) • ticket ${currency(averageTicket)} • ${allSales}`,
   }
 }
 

@@ -69,7 +69,9 @@ export function Answer({ open: { type, title } }: { open: OpenReport }) {
             </>
           )}
           <small className="quiet" role="status">
-            {busy ? 'Consultando dados…' : result && readWords(type, generatedAt, result)}
+            {busy
+              ? 'Consultando dados…'
+              : result && [answer?.hint, readWords(type, generatedAt, result)].filter(Boolean).join(' • ')}
           </small>
         </p>
         {(result || busy) && (

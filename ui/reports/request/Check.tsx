@@ -1,6 +1,8 @@
 import { useEffect, useRef } from 'react'
 import { visibleReportCatalog } from '../../../common/reports/catalogue'
 import { filtersOf, isCurrent, takesCosts } from '../../../common/reports/types'
+import { people } from '../../cash/form/people-lookup'
+import { goodsWithCostLookup } from '../../catalog/goods-lookup'
 import { ChoiceField } from '../../shell/kit/fields/ChoiceField'
 import { ClockInput } from '../../shell/kit/fields/ClockInput'
 import { Field } from '../../shell/kit/fields/Field'
@@ -100,7 +102,7 @@ function RecordField({ plan: { type, entityId, entitySearch } }: { plan: ReportR
     <div ref={place} className="field">
       {product ? 'Qual produto?' : 'Qual fornecedor?'}
       <RecordLookupField
-        kind={product ? 'product' : 'supplier'}
+        of={product ? goodsWithCostLookup : people.supplier}
         label="Buscar cadastro para relatório"
         search={entitySearch}
         value={entityId ? { id: entityId, name: entitySearch } : null}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { idOf, isSet, listOf, textOf } from '../../../common/fields'
 import type { GoodsDestination, ReturnReason } from '../../../common/selling/returns'
+import { goodsLookup } from '../../catalog/goods-lookup'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
@@ -14,6 +15,7 @@ import { reasons } from '../reasons'
 import type { ReturnsLink } from '../use-returns-link'
 import { AuthorizationPin } from './AuthorizationPin'
 import { DestinationChoice } from './DestinationChoice'
+import { ReturningCustomer } from './ReturningCustomer'
 import { sendOnEnter } from './send-on-enter'
 import type { ReturnsDialogProps } from './types'
 
@@ -108,13 +110,7 @@ export function StockReturnDialog({
       <div className="fields">
         {!internal && (
           <Field label="Cliente">
-            <RecordLookupField
-              kind="customer"
-              label="Cliente da devolução"
-              required
-              value={customer}
-              onChange={setCustomer}
-            />
+            <ReturningCustomer value={customer} onChange={setCustomer} />
           </Field>
         )}
         <Field label="Venda vinculada (opcional)">
@@ -129,7 +125,13 @@ export function StockReturnDialog({
           />
         </Field>
         <Field label="Produto" full>
-          <RecordLookupField label="Produto da devolução" required value={product} onChange={setProduct} />
+          <RecordLookupField
+            of={goodsLookup}
+            label="Produto da devolução"
+            required
+            value={product}
+            onChange={setProduct}
+          />
         </Field>
         {variants.length > 0 && (
           <Field label="Variação do produto" full>

@@ -3,10 +3,12 @@ import { textOf } from '../../../common/fields'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
+import { useShell } from '../../shell/layout/shell'
 import { formatDayAndTime } from '../../shell/words/dates'
 import type { Exchange } from './use-exchange'
 
 export function SaleFinder({ state: { search, setSearch, found, load, busy } }: { state: Exchange }) {
+  const { deviceRole } = useShell('deviceRole')
   const list = useRef<HTMLDivElement>(null)
   const shown = useRef(found)
   // What was looked for is found: the next Enter opens it.
@@ -30,6 +32,7 @@ export function SaleFinder({ state: { search, setSearch, found, load, busy } }: 
       {found?.length === 0 && (
         <p className="quiet" role="status">
           Nenhuma venda encontrada. Digite o número do cupom; vendas de outro computador precisam estar sincronizadas.
+          {deviceRole.isOneOfSeveral && ' Peças de uma venda de outro caixa são trocadas nele: o cupom diz qual.'}
         </p>
       )}
       {!!found?.length && (

@@ -68,6 +68,7 @@ export function RefundEntry({ state: { quote, form, change, error, asks } }: { s
             <Field label="Referência / comprovante PIX (opcional)">
               <input
                 className="input"
+                data-codes
                 maxLength={180}
                 autoComplete="off"
                 value={form.reference}

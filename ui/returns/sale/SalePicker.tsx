@@ -11,6 +11,7 @@ import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
 import { type Column, Table } from '../../shell/kit/lists/Table'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { useShell } from '../../shell/layout/shell'
 import { useRequest } from '../../shell/request'
 import { useDebouncedValue } from '../../shell/use-debounced-value'
 import { formatIsoDate, todayLocal } from '../../shell/words/dates'
@@ -133,6 +134,7 @@ function Found(props: {
   const search = typed && settled
   const found = useRequest('returns:sales-search', { search, ...days, page, pin })
   const rows = useRef<HTMLDivElement>(null)
+  const { deviceRole } = useShell('deviceRole')
   const answered = !found.busy && search === typed
   // biome-ignore lint/correctness/useExhaustiveDependencies: only Enter leads there, however late the answer comes.
   useEffect(() => {
@@ -145,6 +147,12 @@ function Found(props: {
     found.reload()
   }
   if (found.error) return <RequestFailed error={found.error} onRetry={again} />
+  const sold = found.data?.elsewhere
+  const elsewhere = sold
+    ? `A venda ${sold.number} foi feita no caixa ${sold.register}: devolva nele.`
+    : deviceRole.isOneOfSeveral && search
+      ? 'Se a venda foi feita em outro caixa, devolva nele: o cupom diz qual.'
+      : ''
   return (
     <>
       <div ref={rows} className="rows" aria-busy={found.busy || busy || undefined}>
@@ -157,7 +165,7 @@ function Found(props: {
             <EmptyState
               icon={Search}
               title="Nenhuma venda neste filtro"
-              text="Escolha outras datas ou use Recentes para ver as últimas vendas."
+              text={elsewhere || 'Escolha outras datas ou use Recentes para ver as últimas vendas.'}
             />
           }
         />

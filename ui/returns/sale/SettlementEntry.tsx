@@ -1,7 +1,7 @@
 import { Banknote, type LucideIcon, QrCode, TicketPercent } from 'lucide-react'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Field } from '../../shell/kit/fields/Field'
-import { RecordLookupField } from '../../shell/kit/fields/RecordLookupField'
+import { ReturningCustomer } from '../dialogs/ReturningCustomer'
 import type { SaleReturn, Settlement } from './use-sale-return'
 
 const settlements: readonly [Settlement, LucideIcon, string, string][] = [
@@ -15,13 +15,7 @@ export function SettlementEntry({ state: { customer, setCustomer, form, change }
   return (
     <>
       <Field label="Cliente da devolução">
-        <RecordLookupField
-          kind="customer"
-          label="Cliente da devolução"
-          required
-          value={customer}
-          onChange={setCustomer}
-        />
+        <ReturningCustomer value={customer} onChange={setCustomer} />
       </Field>
       <fieldset className="menu settlement" aria-label="Como devolver ao cliente?">
         <legend>Como devolver ao cliente?</legend>

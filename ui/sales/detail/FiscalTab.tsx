@@ -22,7 +22,7 @@ export function FiscalTab({
   refresh(): Promise<void>
 }) {
   const authorized = hasNote(details)
-  const cancel = kind.canCancel && (kind.isRemote || authorized) && (
+  const cancel = !kind.obstacle('cancel') && (kind.isRemote || authorized) && (
     <Button danger onClick={() => dialogs.show('cancel')}>
       {kind.isRemote ? 'Cancelar venda' : 'Cancelar nota e venda'}
     </Button>
@@ -73,15 +73,17 @@ function OtherRegister({
   refresh(): Promise<void>
 }) {
   const { deviceName, registerCode } = details.access?.origin ?? {}
+  const corrects = !kind.obstacle('correct payment')
   return (
     <>
       <Head above="VENDA DE OUTRO CAIXA" title={kind.commands ? 'Controle remoto pelo Host' : 'Consulta consolidada'}>
         {cancel}
       </Head>
-      <Notice type={kind.canChangePayment ? 'success' : 'info'}>
+      {kind.commands && <Notice type="info">{kind.obstacle('cancel')}</Notice>}
+      <Notice type={corrects ? 'success' : 'info'}>
         Esta venda foi feita em {deviceName || 'outro computador'}
         {registerCode && ` • Caixa ${registerCode}`}
-        {kind.canChangePayment
+        {corrects
           ? '. Como este computador é o Host, ele pode corrigir o pagamento e enviar comandos de impressão ou emissão fiscal ao caixa de origem. A execução acontece naquele caixa e fica registrada na auditoria.'
           : '. Alterações, impressão e emissão fiscal permanecem no computador que originou a venda.'}
       </Notice>

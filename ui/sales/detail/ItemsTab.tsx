@@ -71,15 +71,17 @@ export function ItemsTab({
     { key: 'price', label: 'Valor unitário', number: true, cell: item => moneyText(itemFacts(item).price) },
     { key: 'total', label: 'Total', number: true, cell: item => <b>{moneyText(itemFacts(item).total)}</b> },
   ]
-  const here = !kind.isOnline && !kind.isRemote && !kind.isOver
+  const obstacle = kind.obstacle('return goods')
   return (
     <>
-      <Head above="ITENS DA VENDA" title="Produtos e quantidades">
-        {here && (
+      <Head above="ITENS DA VENDA" title="Produtos e quantidades" below={!kind.isOnline && obstacle}>
+        {!obstacle && (
           <span className="sale-actions">
             <Button onClick={() => dialogs.show('return')}>Devolver produtos</Button>
             <ExchangeAction saleId={idOf(sale.id)} onDone={dialogs.reread} />
-            {!hasNote(details) && <Button onClick={() => dialogs.show('items')}>Editar produtos</Button>}
+            {!kind.obstacle('correct goods') && !hasNote(details) && (
+              <Button onClick={() => dialogs.show('items')}>Editar produtos</Button>
+            )}
           </span>
         )}
       </Head>

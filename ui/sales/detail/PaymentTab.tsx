@@ -27,6 +27,7 @@ export function PaymentTab({
   const payments = livePayments(details)
   const debt = debtFacts(details)
   const news = lastActionNews(details)
+  const obstacle = kind.obstacle('correct payment')
   const sum = (of: (payment: (typeof payments)[number]) => unknown) =>
     moneyText(roundCurrency(payments.reduce((total, payment) => total + numberOf(of(payment)), 0)))
   const received = credit
@@ -35,10 +36,10 @@ export function PaymentTab({
   return (
     <>
       <Head above="RECEBIMENTO" title="Formas de pagamento">
-        {kind.canChangePayment && <Button onClick={() => dialogs.show('payment')}>Alterar pagamento</Button>}
+        {!obstacle && <Button onClick={() => dialogs.show('payment')}>Alterar pagamento</Button>}
       </Head>
       {kind.isRemote &&
-        (kind.canChangePayment ? (
+        (!obstacle ? (
           <Notice type="info">
             <b>Host autorizado a corrigir este pagamento</b>
             <br />
@@ -48,7 +49,7 @@ export function PaymentTab({
           <Notice type="warning">
             <b>Venda protegida no caixa de origem</b>
             <br />
-            Somente o Host com proprietário ou administrador pode alterar uma venda de outro caixa.
+            {obstacle}
           </Notice>
         ))}
       {news && <Notice type={news.type}>{news.text}</Notice>}
@@ -82,7 +83,7 @@ export function PaymentTab({
           <b>Pagamento sem detalhamento</b>
           <br />
           Método registrado: {textOf(sale.payment_method) || 'não informado'}.
-          {kind.canChangePayment
+          {!obstacle
             ? ' Use “Alterar pagamento” com PIN para corrigir.'
             : ' Consulte o caixa de origem ou o Host administrador.'}
         </p>

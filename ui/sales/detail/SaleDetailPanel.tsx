@@ -2,8 +2,10 @@ import { Tabs } from '../../shell/kit/choices/Tabs'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Figure } from '../../shell/kit/figures/Figure'
 import { Loading } from '../../shell/kit/lists/Loading'
+import { PickupCode } from '../../storefront/orders/PickupCode'
 import { useWithOrderChange } from '../actions/online/change'
 import { OnlineOrderControl } from '../actions/online/OnlineOrderControl'
+import { orderOf } from '../actions/online/order'
 import { momentOf, saleNumberOf } from '../list/row'
 import { CreditTab } from './CreditTab'
 import { FiscalTab } from './FiscalTab'
@@ -69,6 +71,7 @@ export function SaleDetailPanel({
           {payment.value}
         </Figure>
       </div>
+      {kind.isOnline && <PickupCode order={orderOf(details)} onChanged={dialogs.reread} />}
       <Tabs
         label="Partes da venda"
         panel="sale-part"

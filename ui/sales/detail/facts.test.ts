@@ -36,7 +36,9 @@ test.each([
   ['at another register, seen by the Host', elsewhere, true, [true, true]],
   ['an online order', { sale: { id: 'online:4', status: 'completed' } }, true, [false, false]],
 ])('a sale %s: who may change its payment and cancel it', (_, sale, host, [payment, cancel]) =>
-  expect(kindOf(sale, host)).toMatchObject({ canChangePayment: payment, canCancel: cancel }),
+  expect(
+    [kindOf(sale, host).obstacle('correct payment'), kindOf(sale, host).obstacle('cancel')].map(why => !why),
+  ).toEqual([payment, cancel]),
 )
 
 test('a card payment carries what the terminal said', () => {

@@ -1,5 +1,7 @@
 import { type Fields, isSet, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
+import { isOnlineSale, isRemoteSale, isSalePaid } from '../../../common/selling/sale-record'
+import { isCommanded, type SoldStep, soldObstacleHere } from '../../../common/selling/sale-steps'
 import { totalOfSale } from '../../../common/selling/sale-total'
 import type { SaleAccess } from '../../../main/sales-history/access'
 import type { SaleDetailAnswer } from '../../../main/sales-history/detail'
@@ -7,7 +9,6 @@ import { moneyText } from '../../shell/kit/fields/money-text'
 import { formatDocument, formatQuantity3 } from '../../shell/words/formats'
 import { isFiscalAuthorized } from '../../shell/words/sale/fiscal-badge'
 import { paymentMethodLabel, saleCreditName } from '../../shell/words/sale/labels'
-import { isOnlineSale, isRemoteSale, isSalePaid, saleUuidOf } from '../../shell/words/sale/sale-record'
 
 /* What is said of one sale, worked out from its record. */
 
@@ -68,21 +69,18 @@ export const withNote = ({ sale, fiscalDocument: note, fiscalQueue }: SaleDetail
 })
 
 /** A line of the list tells it as well as the whole sale does. */
-type Known = { sale: Fields; access?: Partial<SaleAccess>; online?: boolean }
+type Known = { sale: Fields; access?: Partial<SaleAccess> }
 
-export function kindOf({ sale, access, online }: Known, isHostAdministrator: boolean) {
-  const isOnline = online === true || isOnlineSale(sale)
-  const isRemote = access?.isOriginDevice !== true && isRemoteSale({ ...sale, access })
-  const commands = isRemote && isHostAdministrator && access?.canManage !== false && saleUuidOf(sale, access) !== ''
-  const isOver = sale.status === 'cancelled'
+export function kindOf({ sale, access }: Known, isHostAdministrator: boolean) {
+  const known = { ...sale, access }
   return {
-    isOnline,
-    isRemote,
-    isOver,
+    isOnline: isOnlineSale(sale),
+    isRemote: isRemoteSale(known),
+    isOver: sale.status === 'cancelled',
     /** The Host has the register that made the sale do it. */
-    commands,
-    canChangePayment: !isOnline && !isOver && (!isRemote || (commands && access?.canChangePayment !== false)),
-    canCancel: !isOnline && !isOver && (!isRemote || (commands && access?.canCancel !== false)),
+    commands: isCommanded(known, isHostAdministrator),
+    /** Why a step cannot be taken here; empty where it can. */
+    obstacle: (step: SoldStep) => soldObstacleHere(known, step, isHostAdministrator),
   }
 }
 

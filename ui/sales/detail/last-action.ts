@@ -10,6 +10,8 @@ const names: Record<string, string> = {
 export function lastActionNews({
   last_action: last,
 }: SaleDetailAnswer): { type: 'info' | 'error'; text: string } | null {
+  if (last?.status === 'in vain')
+    return { type: 'error', text: 'O caixa que fez a venda foi substituído. Peça de novo o que ele ainda não fez.' }
   const name = last && names[last.type]
   if (!name) return null
   if (last.status === 'pending') return { type: 'info', text: `${name} espera pelo caixa que fez a venda.` }

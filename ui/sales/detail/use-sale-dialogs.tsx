@@ -7,7 +7,6 @@ import { notify } from '../../shell/kit/notices/notify'
 import { CancelSaleDialog } from '../actions/cancel/CancelSaleDialog'
 import { EditItemsDialog } from '../actions/items/EditItemsDialog'
 import { ChangePaymentDialog } from '../actions/payment/ChangePaymentDialog'
-import { saleNumberOf } from '../list/row'
 import type { OpenSaleState } from './use-open-sale'
 
 export type SaleDialog = 'cancel' | 'payment' | 'items' | 'return' | 'credit' | 'slips'
@@ -37,7 +36,7 @@ export function useSaleDialogs(
   const creditStatus = credit?.status === 'paid' || credit?.status === 'cancelled' ? credit.status : 'open'
   const dialog = details && sale && (
     <>
-      {kind === 'cancel' && <CancelSaleDialog saleId={sale.id} number={saleNumberOf(sale)} {...props} />}
+      {kind === 'cancel' && <CancelSaleDialog details={details} {...props} />}
       {kind === 'payment' && <ChangePaymentDialog details={details} {...props} />}
       {kind === 'items' && <EditItemsDialog details={details} {...props} />}
       {kind === 'return' && <SaleReturnDialog saleId={idOf(sale.id)} {...props} />}

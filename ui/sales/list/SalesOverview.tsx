@@ -1,4 +1,5 @@
 import { Check, ChevronDown } from 'lucide-react'
+import { paidAsMade } from '../../../common/reports/holds'
 import type { SalesPage } from '../../../main/sales-history/list/types'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -41,7 +42,7 @@ export function SalesOverview({
         <Figure name="Vendas no PDV">{page?.summary.pdv ?? '—'}</Figure>
         <Figure name="Pedidos online">{page?.summary.online ?? '—'}</Figure>
         {showsProfit && (
-          <Figure name="Lucro calculado">
+          <Figure name="Lucro calculado" hint={paidAsMade}>
             {page ? moneyText(page.summary.profit) : list.loading ? 'Carregando…' : '—'}
           </Figure>
         )}

@@ -1,4 +1,5 @@
 import { type ReactNode, type RefObject, useState } from 'react'
+import { paidAsMade } from '../../../common/reports/holds'
 import { Button } from '../../shell/kit/buttons/Button'
 import { PopupPanel } from '../../shell/kit/choices/PopupPanel'
 import { Segmented } from '../../shell/kit/choices/Segmented'
@@ -98,7 +99,8 @@ export function SalesTools({
           ? scopeLabel(scope, page)
           : isHostAdministrator
             ? 'Host: todos os caixas disponíveis'
-            : 'Neste computador'}
+            : 'Neste computador'}{' '}
+        · Total vendido {paidAsMade}
       </p>
       {filters.paymentMethod && (
         <p className="quiet caption">

@@ -1,15 +1,15 @@
 import { daysFromTo } from '../../../common/dates'
 import { type Fields, idOf, isSet, numberOf, textOf } from '../../../common/fields'
 import { noteStanding } from '../../../common/fiscal/standing'
-import { recordOf } from '../../../common/json'
 import { defaultWorkShifts, type WorkShiftCode, workShiftCodes } from '../../../common/people/work-shifts'
+import { isCreditReceiptRow, isOnlineSale, isRemoteSale, isSalePaid, lower } from '../../../common/selling/sale-record'
+import { type SoldStep, soldObstacleHere } from '../../../common/selling/sale-steps'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import type { NoticeType } from '../../shell/kit/notices/Notice'
 import { formatShortDate, localIsoDate, todayLocal } from '../../shell/words/dates'
 import { onlineApprovalLabel, orderStatusLabel } from '../../shell/words/orders/labels'
 import { type FiscalBadge, fiscalBadge } from '../../shell/words/sale/fiscal-badge'
 import { paymentMethodLabel, saleCreditName, statusLabel } from '../../shell/words/sale/labels'
-import { isCreditReceiptRow, isOnlineSale, isRemoteSale, isSalePaid, lower } from '../../shell/words/sale/sale-record'
 import { onShopClock } from '../../shell/words/shop-clock'
 
 /* What a line of the list says of a sale. */
@@ -135,23 +135,18 @@ export function noteOf(sale: Fields, showsProfit: boolean): FiscalBadge & { belo
   return { ...badge, below: showsProfit ? `Lucro ${moneyText(sale.net_profit)}` : 'Venda concluída' }
 }
 
-/** What one can do with a sale, by what it is and where it was made. */
+/** The keys that stand under a sale. */
 export function possibleWith(sale: Fields, isHostAdministrator: boolean) {
-  const local = !isOnlineSale(sale) && !isRemoteSale(sale)
-  const receipt = isCreditReceiptRow(sale)
-  const commanded = isRemoteSale(sale) && isHostAdministrator
-  const badge = fiscalBadge(sale)
-  const canHaveNote =
-    local &&
-    !['cancelled', 'refund_pending'].includes(textOf(sale.status)) &&
-    noteStanding(sale.fiscal_status) !== 'cancelled'
-  const retryNote = canHaveNote && isSet(sale.fiscal_requested) && ['danger', 'warning'].includes(badge.tone)
-  const isOver = sale.status === 'cancelled'
+  const may = (step: SoldStep) => !soldObstacleHere(sale, step, isHostAdministrator)
+  const { tone } = fiscalBadge(sale)
+  // Another register's note is asked for in its details.
+  const canHaveNote = !isRemoteSale(sale) && may('issue note') && noteStanding(sale.fiscal_status) !== 'cancelled'
+  const retryNote = canHaveNote && isSet(sale.fiscal_requested) && ['danger', 'warning'].includes(tone)
   return {
-    installments: receipt && idOf(sale.customer_id) > 0,
+    installments: isCreditReceiptRow(sale) && idOf(sale.customer_id) > 0,
     retryNote,
-    issueNote: canHaveNote && !receipt && badge.tone !== 'success' && !retryNote,
-    return: local && !receipt && !isOver,
-    cancel: !receipt && !isOver && (local || (commanded && recordOf(sale.access).canCancel !== false)),
+    issueNote: canHaveNote && tone !== 'success' && !retryNote,
+    return: may('return goods'),
+    cancel: may('cancel'),
   }
 }

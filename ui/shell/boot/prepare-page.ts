@@ -1,3 +1,5 @@
+import { refuseInPlace } from '../kit/fields/refusal'
+import { hearScanners } from '../scanner/ear'
 import { sendActivity } from './activity-ping'
 import { keepBrowserFromKeys } from './browser-keys'
 import { tellCommunicationFailures } from './failure-toasts'
@@ -13,6 +15,8 @@ export function preparePage(): void {
   polishChanges()
   keepBrowserFromKeys()
   keepEarlyKeys()
+  hearScanners()
+  refuseInPlace()
   keepLightTheme()
 
   const markVisibility = () => {

@@ -16,9 +16,9 @@ import { firePageEvent, usePageEvent } from '../page-events'
 import { FirstRunTour, screens } from '../routes'
 import { tenantCacheScope } from '../words/tenant-scope'
 import {
+  closedBy,
   isAdministrator,
   isHostAdministrator,
-  isKeptByHost,
   isManagedTerminal,
   isOwnerOrAdmin,
   isPosRoute,
@@ -28,6 +28,7 @@ import {
   whyClosed,
 } from './access'
 import { Banners } from './Banners'
+import { OwnerQuestion } from './dialogs/OwnerQuestion'
 import { Header } from './Header'
 import { HostProtectedNotice } from './HostProtectedNotice'
 import { Layers, OpenMenu } from './Layers'
@@ -86,7 +87,7 @@ export function AppLayout(props: AppLayoutProps) {
 
   const cash = useCashStatus(props.initialCashStatus)
   const connection = useConnection(account)
-  const notices = useNotices(account, operator.id)
+  const notices = useNotices(account, operator.id, onPos)
   const training = useFiscalTraining(operator.id)
   const sync = useFullSync(setAccount, keepDeviceRole)
   const kiosk = useKiosk(closeLayer)
@@ -214,17 +215,17 @@ export function AppLayout(props: AppLayoutProps) {
   useLayoutEffect(() => shellStore.setState(shell, true))
 
   const refusal = refusalAt(pathname, place) ?? whyClosed(pathname, place, menu)
-  const byHost = isKeptByHost(pathname, place)
+  const by = closedBy(pathname, place)
   const screen = useMemo(() => {
     const { Screen } = screens.find(({ path }) => path === pathname) ?? screens[0]!
     // What an administrator has open is not for whoever gets the till back. The sale itself goes on.
     const whose = isPosRoute(pathname) ? '' : handBacks
     return (
       <RouteErrorBoundary key={`${pathname} ${zone} ${whose}`}>
-        {refusal ? <HostProtectedNotice title={refusal} byHost={byHost} /> : <Screen />}
+        {refusal ? <HostProtectedNotice title={refusal} by={by} /> : <Screen />}
       </RouteErrorBoundary>
     )
-  }, [pathname, zone, refusal, byHost, handBacks])
+  }, [pathname, zone, refusal, by, handBacks])
 
   return (
     <>
@@ -256,6 +257,7 @@ export function AppLayout(props: AppLayoutProps) {
       {/* Nobody finds what somebody else has asked. */}
       <AssistantDrawer key={`${tenantCacheScope(account)} ${operator.id} ${operator.username}`} />
       {FirstRunTour && <FirstRunTour forceStart={props.startGuidedTour} />}
+      {isOwnerOrAdmin(operator) && <OwnerQuestion key={operator.id} selling={onPos} />}
       {switcher.dialog}
       {kiosk.dialog}
     </>

@@ -16,6 +16,7 @@ const at = (account: object, operator = owner, deviceRole = host, tables = true)
   deviceRole,
   vertical: verticalOf(account, tables),
 })
+const restaurant = { features: ['restaurant_mode'] }
 const routes = (place: Place) => visibleMenu(place, everything).map(({ route }) => route)
 
 test.each([
@@ -32,8 +33,8 @@ test.each([
     ['/pdv', '/autopecas', '/entregas-gas'],
   ],
   ['a gas depot', at({ businessModule: 'gas' }), ['/entregas-gas', '/relatorios-entregas', '/pdv'], ['/comandas']],
-  ['a restaurant', at({ features: ['restaurant_mode'] }), ['/comandas', '/pdv'], ['/petshop']],
-  ['a restaurant without tables', at({ features: ['restaurant_mode'] }, owner, host, false), ['/pdv'], ['/comandas']],
+  ['a restaurant', at(restaurant), ['/comandas', '/pdv'], ['/petshop']],
+  ['a restaurant without tables', at(restaurant, owner, host, false), ['/pdv'], ['/comandas']],
   ['only a kitchen', at({ features: { restaurant_kitchen: true } }), ['/pdv'], ['/comandas']],
   [
     'a terminal',
@@ -77,7 +78,9 @@ test.each([
 
 test.each([
   ['/fiados', at({}, cashier), 'A tela “Fiados / convênio” não está liberada para este funcionário'],
-  ['/comandas', at({ businessModule: 'autopecas' }), 'A tela “Mesas / comandas” não está disponível neste computador'],
+  ['/comandas', at({ businessModule: 'autopecas' }), 'A tela “Mesas / comandas” não faz parte do plano desta empresa'],
+  ['/comandas', at({}, cashier), 'A tela “Mesas / comandas” não faz parte do plano desta empresa'],
+  ['/comandas', at(restaurant, owner, host, false), 'A tela “Mesas / comandas” está desligada em Configurações'],
   ['/devolucoes', at({ businessModule: 'autopecas' }), undefined],
   ['/clientes', at({}, cashier), undefined],
 ])('who pressed a button to %s reads why it is closed', (path, place, words) => {

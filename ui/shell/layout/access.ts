@@ -6,7 +6,7 @@ import { featureAvailable, type Vertical } from './vertical'
 /** Who is in front of which computer of which kind of company: all that decides what they see. */
 export type Place = {
   operator: OperatorRights
-  deviceRole: Pick<DeviceRoleState, 'managed' | 'isHost'>
+  deviceRole: Pick<DeviceRoleState, 'managed' | 'isHost' | 'endsWorkshop'>
   vertical: Vertical
 }
 
@@ -35,9 +35,13 @@ function foreignRoutes({ gas, autoparts, petshop, tables }: Vertical): string[] 
   return [...others, '/pdv-autopecas', '/autopecas', '/pdv-petshop', '/petshop', ...(tables ? [] : ['/comandas'])]
 }
 
+/** What the Host keeps for itself. A former one brings the cars in its workshop to their end. */
+const closedByHost = (place: Place): string[] =>
+  isManagedTerminal(place) ? hostRoutes.filter(path => path !== '/autopecas' || !place.deviceRole.endsWorkshop) : []
+
 /** The rows that this person may open here, of those whose screens there are. */
 export function visibleMenu(place: Place, screens: ReadonlySet<string>): MenuRow[] {
-  const hidden = new Set([...foreignRoutes(place.vertical), ...(isManagedTerminal(place) ? hostRoutes : [])])
+  const hidden = new Set([...foreignRoutes(place.vertical), ...closedByHost(place)])
   return mainMenu.filter(
     row =>
       screens.has(row.route) &&
@@ -59,18 +63,29 @@ export function redirectFrom(path: string, place: Place, menu: readonly MenuRow[
   return [place.vertical.posPath, '/', menu[0]?.route].find(route => route && open(route)) ?? '/suporte'
 }
 
+export type ClosedBy = 'host' | 'plan' | 'settings' | 'rights'
+
+/** Who could open a screen that is closed here: the Host's people, a larger plan, the settings, or another person. */
+export function closedBy(path: string, place: Place): ClosedBy {
+  const { vertical } = place
+  if (closedByHost(place).includes(path)) return 'host'
+  if (path === '/comandas' && vertical.tablesResting) return 'settings'
+  return foreignRoutes(vertical).includes(path) ? 'plan' : 'rights'
+}
+
+const whyClosedBy: Record<ClosedBy, string> = {
+  host: 'não está disponível neste computador',
+  plan: 'não faz parte do plano desta empresa',
+  settings: 'está desligada em Configurações',
+  rights: 'não está liberada para este funcionário',
+}
+
 /** What somebody reads who pressed a button that leads to a screen which their menu lacks. */
 export function whyClosed(path: string, place: Place, menu: readonly MenuRow[]): string | undefined {
   const row = mainMenu.find(({ route }) => route === path)
   if (!row || menu.includes(row) || opensByAddress(path, place)) return undefined
-  return operatorHasPermission(place.operator, row.permission)
-    ? `A tela “${row.label}” não está disponível neste computador`
-    : `A tela “${row.label}” não está liberada para este funcionário`
+  return `A tela “${row.label}” ${whyClosedBy[closedBy(path, place)]}`
 }
-
-/** Closed because the Host keeps what is changed there, whoever works at this till. */
-export const isKeptByHost = (path: string, place: Place): boolean =>
-  isManagedTerminal(place) && hostRoutes.includes(path)
 
 type Gate = (place: Place) => boolean
 
@@ -89,7 +104,10 @@ const gates: Record<string, [allowed: Gate, notice: string]> = {
     place => isOwnerOrAdmin(place.operator) && !isManagedTerminal(place),
     'Retaguarda disponível somente no Host para a gestão',
   ],
-  '/autopecas': [isHostAdministrator, 'A gestão Autopeças fica protegida no Host'],
+  '/autopecas': [
+    place => isAdministrator(place.operator) && !closedByHost(place).includes('/autopecas'),
+    'A gestão Autopeças fica protegida no Host',
+  ],
   '/petshop': [isHostAdministrator, 'A gestão Pet Shop fica protegida no Host'],
   '/devolucoes': [may('returns'), 'Devoluções não liberadas para este operador'],
   '/produtos': [place => !isManagedTerminal(place), 'Catálogo protegido pelo Host'],

@@ -10,6 +10,8 @@ export type Vertical = {
   petshop: boolean
   restaurant: boolean
   tables: boolean
+  /** The company has tables, and leaves them alone for a while. */
+  tablesResting: boolean
   frontMode: FrontMode
   frontLabel: string
   posPath: '/pdv' | '/pdv-autopecas' | '/pdv-petshop'
@@ -54,6 +56,7 @@ export function verticalOf(account: unknown, tablesEnabled = true): Vertical {
   const autoparts = module === 'autoparts' || (module === '' && has(...autopartsFeatures))
   const petshop = module === 'petshop'
   const kitchenAlone = has('restaurant_kitchen') && !has('restaurant_tables', 'restaurant_mode')
+  const hasTables = restaurant && !kitchenAlone
 
   let frontMode: FrontMode = 'retail'
   if (module === 'fashion') frontMode = 'fashion'
@@ -66,7 +69,8 @@ export function verticalOf(account: unknown, tablesEnabled = true): Vertical {
     autoparts,
     petshop,
     restaurant,
-    tables: restaurant && !kitchenAlone && tablesEnabled,
+    tables: hasTables && tablesEnabled,
+    tablesResting: hasTables && !tablesEnabled,
     frontMode,
     frontLabel: names[frontMode],
     posPath: petshop ? '/pdv-petshop' : autoparts ? '/pdv-autopecas' : '/pdv',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { isMeant } from '../../../common/catalog/name-match'
-import { codeInNumber, codeInWords, codesIn, wholeText } from './scanned-text'
+import { codeAmongKeys, codeInNumber, codeInWords, codesIn, wholeText } from './codes'
 
 const milk = '7890000000017'
 
@@ -40,6 +40,26 @@ test.each([
   ['a code with letters, which an amount does not keep', '123', 'AB123', 'AB123'],
 ])('%s in a field for a number', (_, field, keys, code) => {
   expect(codeInNumber(field, keys, 7)).toBe(code)
+})
+
+test.each([
+  ['a barcode', milk, 60, milk],
+  ['a barcode of a radio scanner', milk, 1900, milk],
+  ['a barcode right behind a name', `Ana${milk}`, 90, milk],
+  ["a shop's own code", 'A-4711', 40, 'A-4711'],
+  ['a short barcode', '78900011', 60, '78900011'],
+  ['a postcode that a hand writes', '78900011', 900, ''],
+  ["a company's number that a hand writes", '17890000000014', 1700, ''],
+  ['a phone number with its country', '5511987654326', 1500, ''],
+  ['a year that a hand writes', '2024', 300, ''],
+  ['a document whose end looks like a barcode', '11222333000505', 50, ''],
+  ['a phone number that comes in no time', '11987654321', 5, ''],
+  ['an e-mail that comes in no time', 'ana1@sol.test', 5, ''],
+])('%s among the keys of a form', (_, keys, ms, code) => {
+  expect(codeAmongKeys(keys, { ms, expected: 'words' })).toBe(code)
+  // Where a form waits for figures, their speed says little.
+  expect(codeAmongKeys(keys, { ms, expected: 'number' })).toBe(code.length > 7 ? code : '')
+  expect(codeAmongKeys(keys, { ms, expected: 'figures' })).toBe(code.length > 12 ? code : '')
 })
 
 test.each([

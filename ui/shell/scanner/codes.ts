@@ -1,4 +1,6 @@
 import { validBarcode } from '../../../common/catalog/gtin'
+import { isValidCpfCnpj } from '../../../common/documents'
+import { digitsOf } from '../../../common/text'
 
 /* What of a text was read by a scanner. Never told by the speed of the keys: radio scanners pause in the middle of a
    code, and computers are busy. A code is known by what stood there before it, by its length and by its check digit. */
@@ -43,6 +45,12 @@ export function codeInNumber(field: string, keys: string, longest: number): stri
   return barcodeAtEnd(figures) || (keys.length > longest ? keys : figures)
 }
 
+/** Fewer keys before Enter are somebody's. */
+export const shortestCode = 4
+
+/** More figures than this in a quantity or a price were read by a scanner. */
+export const longestNumber = 7
+
 /** No hand types so fast, key after key. */
 const fastestHandMs = 40
 
@@ -56,4 +64,29 @@ export function codeInWords(words: string, keys: string, ms: number): string {
   if (barcode) return barcode
   const isCode = keys.length > 3 && /^\S*\d\S*$/.test(keys)
   return isCode && ms < fastestHandMs * (keys.length - 1) ? keys : ''
+}
+
+/** Phone numbers with their country begin so, and no product's code does. */
+const phone = /^55/
+
+/** What people write in one go, too: an e-mail, a document, a phone number. */
+const isSomebodys = (keys: string): boolean =>
+  keys.includes('@') || isValidCpfCnpj(keys) || /^\d{10,11}$/.test(digitsOf(keys))
+
+/** What a field waits for: words, a number such as a tax code, or figures as long as a code (a PIN, a phone, a postcode). */
+export type Expected = 'words' | 'number' | 'figures'
+
+/**
+ * The code among keys that came without a rest and ended with Enter; "" when a hand wrote them. Printed barcodes are known
+ * by their check digit, however slowly they come: but for the short ones and those of boxes, which a postcode or a company's
+ * number may look like. The others are known by their speed alone, which says little where figures are expected.
+ */
+export function codeAmongKeys(keys: string, { ms, expected }: { ms: number; expected: Expected }): string {
+  if (isSomebodys(keys)) return ''
+  const [figures = ''] = /\d+$/.exec(keys) ?? []
+  const printed = barcodeAtEnd(figures) || (/^\d{12,13}$/.test(figures) && validBarcode(figures)) || ''
+  if (printed && !phone.test(printed)) return printed
+  if (expected === 'figures' || ms >= fastestHandMs * (keys.length - 1)) return ''
+  if (expected === 'number') return validBarcode(keys)
+  return keys.length >= shortestCode && /^\S*\d\S*$/.test(keys) ? keys : ''
 }

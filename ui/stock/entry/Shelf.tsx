@@ -30,7 +30,7 @@ type ShelfProps = {
 
 /** The catalog, to press on what arrived. */
 export function Shelf({ search, arrived, suppliers, onRead, onToggle, onAll }: ShelfProps) {
-  const typed = useTypedGoods(onRead)
+  const { goods, ...typed } = useTypedGoods(onRead)
   const wanted = useDebouncedValue(typed.value.trim(), 260)
   const [category, setCategory] = useState('')
   const [pageSize, setPageSize] = useState(60)
@@ -51,7 +51,7 @@ export function Shelf({ search, arrived, suppliers, onRead, onToggle, onAll }: S
   const receivable = offers?.filter(takesGoods) ?? []
 
   return (
-    <section className="work listing" aria-label="Produtos encontrados">
+    <section className="work listing" aria-label="Produtos encontrados" ref={goods}>
       <div className="tools">
         <SearchInput {...typed} ref={search} autoFocus placeholder="Nome, código, barras ou SKU" />
         <select

@@ -1,102 +1,94 @@
-import { type ReactNode, useState } from 'react'
-import { idOf } from '../../../common/fields'
+import '../../../assets/styles/corrections.css'
+import { useState } from 'react'
 import type { PurchaseListData } from '../../../main/stock/purchase-list/types'
+import { CashForm496 } from '../../cash/form/CashForm496'
+import { escapeFromFigure, leadToSearch } from '../../sales/actions/goods/GoodsDialog'
+import { GoodsSearch } from '../../sales/actions/goods/GoodsSearch'
 import { rendererApi } from '../../shell/client'
-import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
+import { errorMessage } from '../../shell/error-message'
+import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { Field } from '../../shell/kit/fields/Field'
-import { NumberInput } from '../../shell/kit/fields/NumberInput'
-import { type LookupRecord, RecordLookupField } from '../../shell/kit/fields/RecordLookupField'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
-import { useRequest } from '../../shell/request'
 import { useRun } from '../../shell/use-run'
 import { SupplierField } from '../suppliers/SupplierField'
-import { SizeField } from './SizeField'
+import { WantedRoll } from './WantedRoll'
+import { costOfWanted, type Wanted, wantedFrom, withOneMore } from './wanted'
 
-const anyUnit = 'unidade do produto'
-
-/** Puts a product on the shop's own list. */
-export function AddDialog({ onClose, onDone }: { onClose(): void; onDone(list: PurchaseListData): void }) {
-  const [product, choose] = useState<LookupRecord | null>(null)
-  const [quantity, setQuantity] = useState(1)
+/** Puts products on the shop's own list: found by name, or read one after the other along the shelves. */
+export function AddDialog({
+  onClose,
+  onAdded,
+  onDone,
+}: {
+  onClose(): void
+  onAdded(list: PurchaseListData): void
+  onDone(): void
+}) {
+  const [goods, setGoods] = useState<readonly Wanted[]>([])
   const { busy, run, failure } = useRun()
-  const amount = (unit: string) => (
-    <Field label={`Quantidade (${unit})`}>
-      <NumberInput
-        ariaLabel={`Quantidade (${unit})`}
-        required
-        step={1}
-        decimals={6}
-        value={quantity}
-        onValueChange={setQuantity}
-      />
-    </Field>
-  )
 
   function add(values: FormData) {
-    if (!product) return notify('Pesquise e selecione um produto.', 'error')
+    if (!goods.length) return notify('Pesquise e selecione um produto.', 'error')
     run('add', async () => {
       const text = (name: string) => String(values.get(name) ?? '')
-      onDone(
-        await rendererApi.invoke('purchase-list:add', {
-          productId: idOf(product.id),
-          variantId: idOf(values.get('size')),
-          quantity,
-          supplierId: text('supplier'),
-          note: text('note'),
-        }),
-      )
-      notify('Produto adicionado à lista')
+      for (const { key, name, productId, variantId, quantity } of goods) {
+        const addition = { productId, variantId, quantity, supplierId: text('supplier'), note: text('note') }
+        const list = await rendererApi.invoke('purchase-list:add', addition).catch(refusal => {
+          throw new Error(`${name}: ${errorMessage(refusal)}`)
+        })
+        // What is on the list already is not planned anew with the next try.
+        setGoods(now => now.filter(other => other.key !== key))
+        onAdded(list)
+      }
+      notify(goods.length > 1 ? `${goods.length} produtos adicionados à lista` : 'Produto adicionado à lista')
+      onDone()
     })
   }
 
+  async function close() {
+    if (goods.length > 1 && !(await confirmAction(`Descartar os ${goods.length} produtos que faltam adicionar?`)))
+      return
+    onClose()
+  }
+
   return (
-    <Dialog
+    <CashForm496
       title="Adicionar à lista de compras"
-      wide
+      extraWide
+      className="goods-dialog"
       busy={!!busy}
-      onClose={onClose}
+      onClose={close}
       onSubmit={add}
-      actions={
-        <DialogActions busy={busy && 'Adicionando...'} onCancel={onClose}>
-          Adicionar
-        </DialogActions>
-      }
+      onKeyDownCapture={leadToSearch}
+      onKeyDown={escapeFromFigure}
+      submit={{
+        shortcut: 'Ctrl+Enter',
+        busy: busy && 'Adicionando...',
+        disabled: !goods.length,
+        hint: `${goods.length} produto(s) • custo estimado ${moneyText(costOfWanted(goods))}`,
+        children: 'Adicionar',
+      }}
+      entry={<WantedRoll goods={goods} onChange={setGoods} />}
     >
       <Notice of={{ error: failure.message }} />
       <fieldset className="fields" disabled={!!busy}>
-        <Field label="Produto" full>
-          <RecordLookupField label="Produto" value={product} onChange={choose} required />
-        </Field>
-        {product ? (
-          <Goods key={product.id} productId={idOf(product.id)}>
-            {amount}
-          </Goods>
-        ) : (
-          amount(anyUnit)
-        )}
         <SupplierField name="supplier" emptyLabel="Do cadastro do produto" />
-        <Field label="Observação" full>
+        <Field label="Observação">
           <input className="input" name="note" maxLength={500} autoComplete="off" />
         </Field>
       </fieldset>
-    </Dialog>
-  )
-}
-
-/** How much of it, in its own unit, and of which size. */
-function Goods({ productId, children }: { productId: number; children(unit: string): ReactNode }) {
-  const { data: options, error } = useRequest('purchase-list:options', { productId })
-  return (
-    <>
-      <Notice of={{ error }} />
-      {!!options?.variants.length && (
-        <SizeField name="size" label="Tamanho / cor" variants={options.variants} unit={options.unit} />
-      )}
-      {children(options?.unit ?? anyUnit)}
-      {options?.sharedStock && (
-        <p className="quiet">Estoque compartilhado: compre e receba na unidade-base {options.unit}.</p>
-      )}
-    </>
+      <GoodsSearch
+        most={30}
+        stockLabel="estoque"
+        autoFocus
+        onPick={offer => {
+          const found = wantedFrom(offer)
+          if (found) setGoods(now => withOneMore(now, found))
+          else notify(`${offer.name}: serviços não se compram para o estoque.`, 'warning')
+        }}
+      />
+    </CashForm496>
   )
 }

@@ -4,11 +4,14 @@ import { rendererApi } from '../../shell/client'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { moneyText } from '../../shell/kit/fields/money-text'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
+import { numberText } from '../../shell/kit/fields/number-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
+import { bulkStep } from '../../shell/words/bulk-step'
 import { SupplierField } from '../suppliers/SupplierField'
 
 /** The same quantity, cost, supplier or note for many items. */
@@ -23,7 +26,16 @@ export function BulkEditDialog({
 }) {
   const [quantity, setQuantity] = useState<number | null>(null)
   const [unitCost, setUnitCost] = useState<number | null>(null)
+  const [supplier, setSupplier] = useState('')
+  const [note, setNote] = useState('')
   const { busy, run, failure } = useRun()
+  const typed: [name: string, value: string][] = [
+    ['Quantidade', quantity === null ? '' : numberText(quantity, 6)],
+    ['Custo unitário', unitCost === null ? '' : moneyText(unitCost, 4)],
+    ['Fornecedor', supplier],
+    ['Observação', note],
+  ]
+  const changes = typed.filter(([, value]) => value)
   const save = (values: FormData) =>
     run('edit', async () => {
       const text = (name: string) => String(values.get(name) ?? '')
@@ -47,7 +59,7 @@ export function BulkEditDialog({
       onSubmit={save}
       actions={
         <DialogActions busy={busy && 'Salvando...'} onCancel={onClose}>
-          Aplicar aos selecionados
+          {bulkStep(changes, `${items.length} item(ns)`)}
         </DialogActions>
       }
     >
@@ -74,9 +86,21 @@ export function BulkEditDialog({
             onValueChange={setUnitCost}
           />
         </Field>
-        <SupplierField name="supplier" emptyLabel="Manter atual" allowNone />
+        <SupplierField
+          name="supplier"
+          emptyLabel="Manter atual"
+          allowNone
+          onChange={(id, supplier) => setSupplier(id && (supplier?.name ?? 'Sem fornecedor'))}
+        />
         <Field label="Observação">
-          <input className="input" name="note" maxLength={500} autoComplete="off" placeholder="Opcional" />
+          <input
+            className="input"
+            name="note"
+            maxLength={500}
+            autoComplete="off"
+            placeholder="Opcional"
+            onChange={event => setNote(event.target.value.trim())}
+          />
         </Field>
       </fieldset>
     </Dialog>

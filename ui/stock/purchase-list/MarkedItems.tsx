@@ -1,27 +1,32 @@
 import { MessageCircle, Pencil, Printer, Trash2, X } from 'lucide-react'
-import type { PurchaseListRow } from '../../../main/stock/purchase-list/types'
+import type { PurchaseListGroup, PurchaseListRow } from '../../../main/stock/purchase-list/types'
 import { type KeyChoice, Keys } from '../../shell/kit/buttons/Keys'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
+import { Suppliers } from './Suppliers'
 import type { Errands } from './use-errands'
 import { amountOf, costOf } from './view'
 
 /** All that are ticked, and what can be done with them together. */
 export function MarkedItems({
   items,
+  groups,
   locked,
-  errands: { busy, print, send },
+  errands,
   onEdit,
   onRemove,
   onClear,
 }: {
   items: readonly PurchaseListRow[]
+  groups: readonly PurchaseListGroup[]
   locked: boolean
   errands: Errands
   onEdit(): void
   onRemove(): void
   onClear(): void
 }) {
+  const { busy, print, send } = errands
+  const sellers = new Set(items.map(({ buys_from }) => buys_from))
   const press: Record<string, () => void> = {
     edit: onEdit,
     print,
@@ -55,6 +60,7 @@ export function MarkedItems({
         ))}
         {items.length > 50 && <li className="quiet">e mais {items.length - 50}</li>}
       </ul>
+      <Suppliers groups={groups.filter(({ supplier_id }) => sellers.has(supplier_id))} errands={errands} />
       <Keys label="Itens marcados" keys={keys.filter(key => key !== false)} onPress={id => press[id]?.()} />
     </section>
   )

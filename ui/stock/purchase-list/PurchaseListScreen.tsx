@@ -129,6 +129,7 @@ export function PurchaseListScreen() {
       {marked.length ? (
         <MarkedItems
           items={marked}
+          groups={data?.groups ?? []}
           locked={!!locked}
           errands={errands}
           onEdit={() => open({ kind: 'edit', items: marked })}
@@ -160,8 +161,9 @@ export function PurchaseListScreen() {
       {opened?.kind === 'add' && (
         <AddDialog
           onClose={close}
-          onDone={answer => {
-            changed(answer)
+          onAdded={list.take}
+          onDone={() => {
+            close()
             list.look({ tab: 'manual', search: '' })
           }}
         />

@@ -14,11 +14,9 @@ import { CentsField } from '../panels/forms/fields'
 import { useEntries, Within } from '../panels/forms/Within'
 import { type StorePart, useOnlineStore } from '../store'
 
-const nothing: Fields = {}
-
 /** What is decided about delivery is kept apart from the store's own settings, and saved with them. */
 function Part({ of: part, children }: { of: StorePart; children: ReactNode }) {
-  return <RecordContext value={useEditedPart(useOnlineStore(), part, nothing)}>{children}</RecordContext>
+  return <RecordContext value={useEditedPart(useOnlineStore(), part)}>{children}</RecordContext>
 }
 
 /** Where the shop brings its goods, for how much, and who does. */

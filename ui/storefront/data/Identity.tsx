@@ -20,7 +20,6 @@ export function Identity() {
           name="enabled"
           title="Loja publicada"
           hint="Desative temporariamente sem apagar produtos ou pedidos."
-          usuallyOn
         />
         <StoreLinkField slug={link} locked />
       </section>
@@ -81,7 +80,6 @@ export function Identity() {
         name="developed_by_enabled"
         title="Mostrar “Desenvolvido por QuorvoOnline”"
         hint="Crédito discreto no rodapé da página pública."
-        usuallyOn
       />
     </>
   )

@@ -44,9 +44,9 @@ export const StorePaymentsPanel = () => (
   </>
 )
 
-/** Stored as a list, or as its text under a name of its own; where nobody has chosen yet, all are accepted. */
+/** Stored as a list, or as its text under a name of its own. */
 export function acceptedMethods(value: unknown, asText: unknown): readonly string[] {
-  const stored = value ?? asText ?? deliveryPaymentOptions.map(({ code }) => code)
+  const stored = value ?? asText
   const list = typeof stored === 'string' ? parsed(stored) : stored
   return Array.isArray(list) ? list.map(textOf) : []
 }

@@ -37,7 +37,6 @@ export function StorePromotionsPanel() {
             <SelectField
               name="coupon_type"
               label="Desconto"
-              usual="percent"
               options={[
                 ['percent', 'Porcentagem (%)'],
                 ['fixed', 'Valor em reais (R$)'],

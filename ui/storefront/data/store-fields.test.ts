@@ -2,10 +2,7 @@ import { expect, test } from 'vitest'
 import { acceptedMethods } from './StorePaymentsPanel'
 import { couponCode } from './StorePromotionsPanel'
 
-const all = ['cash', 'pix', 'debit_card', 'credit_card']
-
 test.each([
-  [undefined, undefined, all],
   [undefined, '["cash"]', ['cash']],
   [['pix'], '["cash"]', ['pix']],
   [undefined, 'dinheiro', []],

@@ -1,3 +1,4 @@
+import './counter.css'
 import { useState } from 'react'
 import { type Fields, idOf, listOf, textOf } from '../../../common/fields'
 import { rendererApi } from '../../shell/client'
@@ -31,6 +32,7 @@ export function OrderMessages({ order, onClose }: { order: Fields; onClose(): vo
   return (
     <Dialog
       title={`Mensagens • ${textOf(order.customer_name)}`}
+      topLayer
       onClose={onClose}
       onSubmit={() => message.trim() && send()}
       actions={

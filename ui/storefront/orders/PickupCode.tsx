@@ -1,12 +1,24 @@
+import './counter.css'
 import { useState } from 'react'
+import { type Fields, idOf } from '../../../common/fields'
+import { isFetched, isOfMarketplace } from '../../../common/selling/order-steps'
 import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'
 import { notify } from '../../shell/kit/notices/notify'
+import { useRequest } from '../../shell/request'
 import { useRun } from '../../shell/use-run'
 
-/** Who fetches an order shows its code: only the store knows whether it is the right one. */
-export function PickupCode({ id, onChanged }: { id: number; onChanged(): Promise<void> }) {
+type Props = { order: Fields; onChanged(): unknown }
+
+/** Who fetches an order shows its code, in a store that gives them out. */
+export const PickupCode = (props: Props) =>
+  isFetched(props.order) && !isOfMarketplace(props.order) && <AskedCode {...props} />
+
+/** Only the store knows whether it is the right one. */
+function AskedCode({ order, onChanged }: Props) {
+  const id = idOf(order.id)
+  const store = useRequest('storefront:config')
   const [code, setCode] = useState('')
   const { busy, run, failure } = useRun()
   const verify = () =>
@@ -17,6 +29,7 @@ export function PickupCode({ id, onChanged }: { id: number; onChanged(): Promise
       if (requiresPayment) notify('Código correto. Receba o pagamento no caixa antes de entregar.', 'warning')
       else notify('Código correto. Pedido entregue.')
     })
+  if (!store.data || Number(store.data.pickup_code_enabled ?? 1) === 0) return null
   return (
     <form
       className="store-pickup"

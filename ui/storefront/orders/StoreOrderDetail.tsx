@@ -1,21 +1,15 @@
-import { Banknote, MessageCircle, ReceiptText, X } from 'lucide-react'
-import { type RefObject, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { ReceiptText } from 'lucide-react'
+import type { RefObject } from 'react'
 import { type Fields, idOf, listOf, textOf } from '../../../common/fields'
 import { OrderReceipt } from '../../delivery/orders/OrderReceipt'
-import { isPaid, totalOf } from '../../delivery/orders/order'
-import { ReasonDialog, reasons } from '../../sales/actions/online/OnlineOrderControl'
-import type { OrderAction } from '../../sales/actions/online/order'
+import { totalOf } from '../../delivery/orders/order'
+import { useOrderSteps } from '../../delivery/orders/use-order-steps'
 import { rendererApi } from '../../shell/client'
 import { Keys } from '../../shell/kit/buttons/Keys'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { notify } from '../../shell/kit/notices/notify'
-import { useShell } from '../../shell/layout/shell'
-import { useRun } from '../../shell/use-run'
-import { useStoreForm } from '../form'
-import { OrderMessages } from './OrderMessages'
-import { hasNote, mayCancel, nextStepOf, statusLabelOf, statusTypeOf } from './order'
+import { hasNote, statusLabelOf, statusTypeOf, storeStepName } from './order'
 import { PickupCode } from './PickupCode'
 
 /** What the customer wants and answered, and under it what the shop does about it. */
@@ -30,29 +24,25 @@ export function StoreOrderDetail({
   onClose(): void
   onChanged(): Promise<void>
 }) {
-  const { operator } = useShell('operator')
-  const { config } = useStoreForm()
-  const { busy, run } = useRun()
-  const navigate = useNavigate()
-  const [dialog, setDialog] = useState<'cancel' | 'messages'>()
+  const { busy, run, next, messages, others, dialog } = useOrderSteps(order, onChanged, storeStepName)
   const id = idOf(order.id)
   const status = textOf(order.status)
-  const next = nextStepOf(order)
   const issued = hasNote(order)
 
-  const act = (action: OrderAction, reason?: string) =>
-    run(action, async () => {
-      const by = textOf(operator.name) || 'PDV'
-      await rendererApi.invoke('storefront:order-action', { id, action, operator: by, ...(reason && { reason }) })
-      await onChanged()
-      notify('Pedido atualizado')
-    })
   const issue = () =>
     run('note', async () => {
       const { reused } = await rendererApi.invoke('storefront:order-fiscal-issue', { id, documentType: 'auto' })
       await onChanged()
       notify(reused ? 'A nota deste pedido já estava emitida' : 'Nota fiscal emitida e vinculada ao pedido')
     })
+  const note = {
+    id: 'note',
+    label: issued ? 'Nota emitida' : busy === 'note' ? 'Emitindo...' : 'Emitir nota',
+    icon: ReceiptText,
+    disabled: issued || !!busy,
+    press: issue,
+  }
+  const keys = [messages, note, ...others]
 
   return (
     <>
@@ -62,52 +52,13 @@ export function StoreOrderDetail({
         onClose={onClose}
       >
         <Answers order={order} />
-        {status === 'ready' && order.fulfillment === 'pickup' && Number(config.pickup_code_enabled) !== 0 && (
-          <PickupCode id={id} onChanged={onChanged} />
-        )}
-        <Keys
-          label="Este pedido"
-          keys={[
-            { id: 'messages', label: 'Mensagens', icon: MessageCircle },
-            {
-              id: 'note',
-              label: issued ? 'Nota emitida' : busy === 'note' ? 'Emitindo...' : 'Emitir nota',
-              icon: ReceiptText,
-              disabled: issued || !!busy,
-            },
-            ...(mayCancel(order) && !isPaid(order)
-              ? [{ id: 'charge', label: 'Cobrar', title: 'Cobrar no caixa', icon: Banknote }]
-              : []),
-            ...(mayCancel(order) ? [{ id: 'cancel', label: 'Cancelar', icon: X, disabled: !!busy }] : []),
-          ]}
-          onPress={key => {
-            if (key === 'note') issue()
-            else if (key === 'charge') navigate(`/venda-rapida?order=${id}&action=pay`)
-            else setDialog(key as 'cancel' | 'messages')
-          }}
-        />
+        <PickupCode order={order} onChanged={onChanged} />
+        <Keys label="Este pedido" keys={keys} onPress={key => keys.find(({ id }) => id === key)?.press()} />
       </OrderReceipt>
-      <NextStep
-        ref={corner}
-        shortcut="Ctrl+Enter"
-        total={totalOf(order)}
-        disabled={!next}
-        busy={busy === next?.action}
-        onClick={() => next && act(next.action)}
-      >
-        {next?.label ?? statusLabelOf(status)}
+      <NextStep ref={corner} shortcut="Ctrl+Enter" total={totalOf(order)} disabled={!next} {...next}>
+        {next?.children ?? statusLabelOf(status)}
       </NextStep>
-      {dialog === 'cancel' && (
-        <ReasonDialog
-          {...reasons.cancel}
-          onClose={() => setDialog(undefined)}
-          onReason={reason => {
-            setDialog(undefined)
-            act('cancel', reason)
-          }}
-        />
-      )}
-      {dialog === 'messages' && <OrderMessages order={order} onClose={() => setDialog(undefined)} />}
+      {dialog}
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
-import type { OrderAction } from '../../sales/actions/online/order'
+import { type OrderStep, orderStepName } from '../../../common/selling/order-steps'
 import type { NoticeType } from '../../shell/kit/notices/Notice'
 import { labelOf } from '../../shell/words/labels'
 import { onlineOrderStatusLabels } from '../../shell/words/orders/labels'
@@ -38,20 +38,18 @@ export const listedOrder = (row: Fields): Fields => ({
   id: idOf(row.remote_id) || idOf(row.id),
 })
 
-export type Step = { action: OrderAction; label: string }
-
-const gone = ['delivered', 'completed', 'cancelled', 'refunded', 'rejected']
-
-/** The usual next step; none where nothing is left to do. */
-export function nextStepOf({ status }: Fields): Step | undefined {
-  const now = textOf(status)
-  if (now === 'confirmed') return { action: 'prepare', label: 'Preparar' }
-  if (now === 'preparing') return { action: 'ready', label: 'Pronto' }
-  if (['ready', 'out_for_delivery'].includes(now)) return { action: 'complete', label: 'Entregue' }
-  return gone.includes(now) ? undefined : { action: 'approve', label: 'Confirmar' }
+/** Here the steps have shorter names. */
+const shortNames: Record<string, string> = {
+  'Aceitar pedido': 'Confirmar',
+  'Iniciar preparo': 'Preparar',
+  'Marcar pronto': 'Pronto',
+  'Confirmar retirada': 'Entregue',
 }
 
-export const mayCancel = ({ status }: Fields): boolean => !gone.includes(textOf(status))
+export function storeStepName(order: Fields, step: OrderStep): string {
+  const name = orderStepName(order, step)
+  return shortNames[name] ?? name
+}
 
 export const hasNote = ({ fiscal_status }: Fields): boolean =>
   ['issued', 'authorized', 'approved'].includes(textOf(fiscal_status))

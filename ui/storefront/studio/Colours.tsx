@@ -54,7 +54,7 @@ export function Colours() {
             />
           </RecordField>
         ))}
-        <SelectField name="radius_style" label="Cantos" options={cornerStyles} usual="soft" />
+        <SelectField name="radius_style" label="Cantos" options={cornerStyles} />
       </div>
     </details>
   )

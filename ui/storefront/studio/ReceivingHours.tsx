@@ -26,9 +26,9 @@ export function ReceivingHours() {
     <section>
       <Head title="Horários e recebimento" />
       <div className="settings">
-        {sells && <StoreSwitch name="online_orders_enabled" title="Receber pedidos no PDV" usuallyOn />}
-        <StoreSwitch name="orders_open" title="Aceitar novos pedidos" usuallyOn />
-        <StoreSwitch name="whatsapp_button_enabled" title="Mostrar botão do WhatsApp" usuallyOn />
+        {sells && <StoreSwitch name="online_orders_enabled" title="Receber pedidos no PDV" />}
+        <StoreSwitch name="orders_open" title="Aceitar novos pedidos" />
+        <StoreSwitch name="whatsapp_button_enabled" title="Mostrar botão do WhatsApp" />
         {sells && <StoreSwitch name="whatsapp_orders_enabled" title="Avisar a loja sobre novos pedidos no WhatsApp" />}
         <StoreSwitch name="orders_outside_hours_enabled" title="Aceitar pedidos fora do horário" />
         {sells && <StoreSwitch name="pickup_code_enabled" title="Conferir código na retirada" />}
@@ -41,10 +41,7 @@ export function ReceivingHours() {
 
 function BusinessHours() {
   const { record, edit } = useRecord()
-  const hoursOf = (config: Fields, day: string) => ({
-    ...{ enabled: day !== 'sun', open: '08:00', close: '18:00' },
-    ...recordOf(recordOf(config.businessHours)[day]),
-  })
+  const hoursOf = (config: Fields, day: string) => recordOf(recordOf(config.businessHours)[day])
   const change = (day: string, hours: Fields) =>
     edit(config => ({
       ...config,

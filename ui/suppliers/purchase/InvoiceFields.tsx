@@ -31,6 +31,7 @@ export function InvoiceFields({ head, set }: { head: PurchaseHead; set(change: P
         <span className="input">
           <input
             inputMode="numeric"
+            data-codes
             autoComplete="off"
             value={head.accessKey}
             onChange={event => set({ accessKey: digitsOf(event.target.value).slice(0, keyLength) })}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
+import { dishName } from '../../../common/selling/kitchen'
 import type { BoardTable } from '../../../main/tables/board/list'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
@@ -38,10 +39,10 @@ export function TableHistory({ table, onClose }: { table: BoardTable; onClose():
       <h3>Lançamentos no período</h3>
       {history.data && !additions.length && <p className="quiet">Nenhum lançamento neste período.</p>}
       <dl className="bill">
-        {additions.map(({ id, name, quantity, price, total, status, created_at, waiter_name }) => (
+        {additions.map(({ id, name, variant_name, quantity, price, total, status, created_at, waiter_name }) => (
           <Line
             key={id}
-            name={name}
+            name={dishName(name, { variant_name })}
             hint={`${formatDateTimeShort(created_at)} • ${textOf(waiter_name) || 'Operador'} • ${states[textOf(status)] ?? 'cancelado'}`}
           >
             {formatQuantity3(quantity)} × {moneyText(price)} = {moneyText(total)}
@@ -63,7 +64,7 @@ export function TableHistory({ table, onClose }: { table: BoardTable; onClose():
           </summary>
           <dl className="bill">
             {sale.items.map(item => (
-              <Line key={`item-${item.id}`} name={`${formatQuantity3(item.quantity)} × ${item.name}`}>
+              <Line key={`item-${item.id}`} name={`${formatQuantity3(item.quantity)} × ${dishName(item.name, item)}`}>
                 {moneyText(item.total)}
               </Line>
             ))}

@@ -11,9 +11,9 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import type { MenuItem } from '../../shell/kit/choices/PopupMenu'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { Modal } from '../../shell/kit/dialogs/Modal'
-import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useShell } from '../../shell/layout/shell'
 import { firePageEvent } from '../../shell/page-events'
@@ -22,6 +22,7 @@ import { useRun } from '../../shell/use-run'
 import { isServed, type TableAction, tableNameOf } from '../words'
 import { BatchDialog } from './BatchDialog'
 import { BoardTools } from './BoardTools'
+import { ClearAccountDialog } from './ClearAccountDialog'
 import { Place } from './Place'
 import { TableAccount } from './TableAccount'
 import { TableEditor, type TableRecord } from './TableEditor'
@@ -52,7 +53,7 @@ export function TablesBoard({ onClose, ...board }: TablesBoardProps) {
 
 /** The tables of the room; at the right the account of the chosen one, with its next step in the corner. */
 function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: Omit<TablesBoardProps, 'onClose'>) {
-  const { shortcuts, operator } = useShell('shortcuts', 'operator')
+  const { shortcuts, operator, deviceRole } = useShell('shortcuts', 'operator', 'deviceRole')
   const serves = operatorHasPermission(operator, 'tables')
   const { capacity, cooks } = useTableSettings()
   const board = useBoard(initialView, cacheScope && `tables:${cacheScope}:${initialView}`)
@@ -72,6 +73,10 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
   )
   const summary = found?.summary
   const nobody = found !== undefined && summary?.total === 0
+  const elsewhere =
+    deviceRole.isOneOfSeveral && summary?.occupied === 0
+      ? 'Cada computador atende as suas mesas. Se os clientes já pediram em outro caixa, a conta está lá.'
+      : ''
   const close = () => setWindow(undefined)
   /** Whoever may only charge a table's account is told before a dish is noted that no kitchen would hear of. */
   function open(action: TableAction, of = table) {
@@ -147,7 +152,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
         <BoardTools board={board} field={search} cooks={cooks} onAnother={() => setChosen(undefined)} />
         {found && !rows.length && !nobody ? (
           <div className="products none">
-            <EmptyState title="Nenhuma mesa encontrada" text="Tente outro nome, número ou filtro.">
+            <EmptyState title="Nenhuma mesa encontrada" text={elsewhere || 'Tente outro nome, número ou filtro.'}>
               <Button onClick={() => ask({ search: '', view: 'all' })}>Mostrar todas as mesas</Button>
             </EmptyState>
           </div>
@@ -207,6 +212,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
             <p className="quiet">
               Escolha a mesa e continue o atendimento. Os lançamentos ficam salvos automaticamente.
             </p>
+            <Notice>{elsewhere}</Notice>
           </div>
         </section>
       )}
@@ -244,17 +250,11 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
       )}
       {window === 'history' && table && <TableHistory table={table} onClose={close} />}
       {window === 'clear' && table && (
-        <PinAuthorizationDialog
-          danger
-          title={`Limpar a conta de ${tableNameOf(table)}`}
-          description="Os produtos e pagamentos parciais em aberto serão cancelados com auditoria. A mesa continuará cadastrada, vazia e pronta para o próximo atendimento."
-          reasonLabel="Motivo obrigatório para limpar a conta"
-          confirmLabel="Autorizar e limpar conta"
+        <ClearAccountDialog
+          table={table}
+          account={account}
           onClose={close}
-          onConfirm={async ({ pin, reason }) => {
-            await rendererApi.invoke('delivery:table:delete', { id: table.id, adminPin: pin, reason })
-            close()
-            notify(`Conta de ${tableNameOf(table)} limpa. A mesa está pronta para o próximo atendimento.`)
+          onCleared={() => {
             changed()
             load()
           }}

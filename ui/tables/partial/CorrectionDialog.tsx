@@ -1,7 +1,8 @@
 import { useRef, useState } from 'react'
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { pos } from '../../pos/state'
+import { giveBackText, nothingToGiveBack } from '../../../common/selling/money-back'
+import { pos, usePos } from '../../pos/state'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { Segmented } from '../../shell/kit/choices/Segmented'
@@ -13,6 +14,7 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { firePageEvent } from '../../shell/page-events'
 import { keepAccount } from '../till/account'
+import { partsToGiveBack } from './give-back'
 import { type PaidPart, setPartial } from './state'
 
 const modes = [
@@ -27,6 +29,7 @@ export function CorrectionDialog({ row }: { row: PaidPart }) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState('')
   const pin = useRef<HTMLInputElement>(null)
+  const cashSession = usePos(({ cashSession }) => cashSession)
   const close = () => setPartial({ correcting: null })
 
   async function submit(values: FormData) {
@@ -37,7 +40,7 @@ export function CorrectionDialog({ row }: { row: PaidPart }) {
     setBusy(true)
     setError('')
     try {
-      const { summary } = await rendererApi.invoke('delivery:table:partial-admin', {
+      const { summary, ...back } = await rendererApi.invoke('delivery:table:partial-admin', {
         tableId: Number(pos().draft.tableId),
         partialId: row.id,
         mode,
@@ -52,7 +55,7 @@ export function CorrectionDialog({ row }: { row: PaidPart }) {
       firePageEvent('quorvo:tables-changed', { source: 'till' })
       notify(
         mode === 'cancel'
-          ? 'Pagamento parcial cancelado e saldo da comanda recalculado.'
+          ? `${giveBackText({ ...nothingToGiveBack, ...back })} Pagamento parcial cancelado e saldo da comanda recalculado.`.trim()
           : 'Pagamento parcial corrigido e conferência atualizada.',
       )
     } catch (failure) {
@@ -104,6 +107,7 @@ export function CorrectionDialog({ row }: { row: PaidPart }) {
           <PinInput495 ref={pin} name="pin" autoComplete="one-time-code" placeholder="Digite o PIN de autorização" />
         </Field>
       </div>
+      <Notice>{mode === 'cancel' && giveBackText(partsToGiveBack([row], cashSession !== null))}</Notice>
       <Notice type="error">{error}</Notice>
     </Dialog>
   )

@@ -2,7 +2,17 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ritaPin } from '../../../tests/shop'
 import { confirmManualCharge } from '../../checkout/charge/confirm'
 import { keepChargesStored } from '../../checkout/charge/parked/storage'
-import { clearWay, closeTill, method, openPage, openTill, sales, till, until } from '../../checkout/charge/test-till'
+import {
+  charges,
+  clearWay,
+  closeTill,
+  method,
+  openPage,
+  openTill,
+  sales,
+  till,
+  until,
+} from '../../checkout/charge/test-till'
 import { askedDocument } from '../../checkout/documents/load/asked'
 import { loadSourceDocument } from '../../checkout/documents/load/load'
 import { runCheckoutAction } from '../../checkout/sale/actions'
@@ -16,13 +26,16 @@ import { keepAccount } from '../till/account'
 import {
   changePartialAmount,
   choosePartialMethod,
+  closeTablePartial,
   giveBackPart,
   openTablePartialPayment,
   submitTablePartialPayment,
 } from './pay'
 import { partial } from './state'
 
-vi.mock('../../shell/kit/notices/notify', () => ({ notify: vi.fn() }))
+const told = vi.hoisted(() => vi.fn())
+vi.mock('../../shell/kit/notices/notify', () => ({ notify: told }))
+const refusal = 'Seu operador não tem permissão para receber pagamentos parciais de mesas.'
 
 beforeAll(() => {
   keepChargesStored()
@@ -82,6 +95,19 @@ test.each([
   await submitTablePartialPayment()
   expect(await till.shop.invoke('delivery:table:detail', { id: 5 })).toMatchObject({ paid: 30, rows: [{ amount: 30 }] })
   expect(pos()).toMatchObject({ checkoutOpen: false, paymentRows: [], draft: { tableId: '5', tablePartialPaid: 30 } })
+})
+
+test('whoever may take no part payment hears it before the guest pays', async () => {
+  await loadSourceDocument(askedDocument('?table=5&action=add')!, () => true)
+  await openTablePartialPayment()
+  changePartialAmount(30)
+  choosePartialMethod(method('pix_mp'))
+  setPos(({ operator }) => ({ operator: operator && { ...operator, permissions: ['sell', 'cash', 'tables'] } }))
+  await submitTablePartialPayment()
+  expect([charges(), pos().paymentRows, told.mock.lastCall?.[0]]).toEqual([[], [], refusal])
+  closeTablePartial()
+  await openTablePartialPayment()
+  expect([partial().form, told.mock.lastCall?.[0]]).toEqual([null, refusal])
 })
 
 test('the key that offers the ways of paying leaves the whole bill alone while a guest pays a part', async () => {

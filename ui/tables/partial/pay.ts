@@ -1,11 +1,12 @@
 import { positive, textOf } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
+import { hasPermission } from '../../../common/people/roles'
 import { paymentMethodForRow } from '../../checkout/charge/methods'
 import { startCharge } from '../../checkout/charge/start'
 import { tablePartials } from '../../checkout/charge/table-partials'
 import { loadCheckoutParties } from '../../checkout/sale/parties'
 import { activeMethods } from '../../checkout/sale/payment/methods'
-import { askReceiptPrintChoice } from '../../checkout/sale/print-choice'
+import { askAccountPrintChoice } from '../../checkout/sale/print-choice'
 import { clearedCheckout, closeCheckout } from '../../checkout/sale/receiving'
 import { isConfirmed, isCustomerCredit } from '../../pos/figures'
 import { rowFor } from '../../pos/payments/allocation'
@@ -35,10 +36,16 @@ const remainingOf = (): number => roundedUp(pos().tablePartialSummary?.remaining
 
 const unknownBalance = 'Não foi possível conferir o saldo desta mesa.'
 
+const mayNotReceive = 'Seu operador não tem permissão para receber pagamentos parciais de mesas.'
+
+/** Asked before the guest pays: afterwards the money could only go back. */
+const mayReceive = (): boolean => hasPermission(pos().operator, 'table_partial_payment')
+
 export async function openTablePartialPayment(): Promise<void> {
   const { draft, tableChecking, checkoutOpen } = pos()
   if (tableChecking) return
   if (!draft.tableId) return notify('Pagamento parcial está disponível somente para mesa/comanda.', 'warning')
+  if (!mayReceive()) return notify(mayNotReceive, 'warning')
   const work = begin('opening')
   if (!work) return
   setPos({ tableChecking: true })
@@ -80,6 +87,8 @@ export function closeTablePartial(): void {
 function readForm(form: TablePartialForm): { part: TablePartial; row: PaymentRow } {
   const { draft } = pos()
   if (!draft.tableId) throw new Error('Abra uma mesa antes de receber pagamento parcial.')
+  // The form may have been opened for somebody else.
+  if (!receivedRow() && !mayReceive()) throw new Error(mayNotReceive)
   const amount = roundedUp(form.amount)
   const remaining = remainingOf()
   const method = partialMethods().find(({ id }) => id === form.methodId)
@@ -104,7 +113,7 @@ export async function submitTablePartialPayment(): Promise<void> {
   if (!work) return
   try {
     const { part, row } = readForm(form)
-    const printAfterSale = await askReceiptPrintChoice(pos().activeTabId)
+    const printAfterSale = await askAccountPrintChoice()
     if (printAfterSale === null) return
     await startCharge([receivedRow() ?? row], null, { tablePartial: { ...part, printAfterSale } })
   } catch (failure) {

@@ -1,8 +1,9 @@
-import { ChefHat, Printer, Save, UsersRound } from 'lucide-react'
+import { ChefHat, Minimize2, Printer, Save, UsersRound } from 'lucide-react'
 import { useState } from 'react'
 import { isKitchenEnabled } from '../../checkout/sale/service-mode'
 import { isPaying } from '../../pos/payments/paying'
 import { usePos } from '../../pos/state'
+import { minimizeTableTab } from '../../pos/tabs'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { openTablePartialPayment } from '../partial/pay'
 import { printConference } from './conference'
@@ -46,6 +47,7 @@ export function TableHead() {
         onClick={openTablePartialPayment}
       />
       <IconButton icon={Printer} label="Imprimir conferência" busy={printing} disabled={empty} onClick={print} />
+      <IconButton icon={Minimize2} label="Minimizar mesa" disabled={busy} onClick={minimizeTableTab} />
     </TableChargeSummary>
   )
 }

@@ -14,6 +14,7 @@ import { usePageEvent } from '../../shell/page-events'
 import { TablesBoard } from '../board/TablesBoard'
 import { tillAddress } from '../words'
 import { saveTableAndSendToPreparation } from './kitchen'
+import { closeLeftTables } from './left'
 import { rereadTable } from './read'
 import { leaveTable, saveTableTab } from './save'
 
@@ -47,8 +48,12 @@ function Tables({ open, board }: { open: number; board: 'open' | 'new' | null })
   useEffect(() => {
     reloadOpenTables()
     // Other tills, waiters and colleagues served the tables while these tabs lay there.
-    for (const { id, draft } of currentTabs())
-      if (draft.tableId) rereadTable(id).then(() => draft.tableSavePending && saveTableTab({ tabId: id }))
+    const read = currentTabs().map(async ({ id, draft }) => {
+      if (!draft.tableId) return
+      await rereadTable(id)
+      if (draft.tableSavePending) await saveTableTab({ tabId: id })
+    })
+    Promise.all(read).then(closeLeftTables)
   }, [operatorId])
   // Whoever goes to another screen leaves the table as well.
   useEffect(() => () => void leaveTable(), [])

@@ -57,6 +57,7 @@ export async function sendCartToPreparation(): Promise<boolean> {
       paid: false,
       operatorName: operator?.name || operator?.username || 'Operador',
       source: 'pdv',
+      firstTicketId: draft.preparationTicketId,
       notes: fulfillment === 'delivery' ? `${customer.address}, ${customer.number}`.replace(/^,\s*/, '') : '',
       items: dishes.map(line => ({
         ...storedLine(line),

@@ -13,6 +13,7 @@ import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { firePageEvent } from '../../shell/page-events'
 import { withClientTimeout } from '../../shell/with-timeout'
+import { closeLeftTables } from './left'
 import { rereadTable } from './read'
 import { isRead, orderIn, writeTab } from './tab'
 
@@ -153,7 +154,7 @@ export async function leaveTable(tabId = pos().activeTabId, left = pos().draft):
 export function keepTablesSaved(): void {
   usePos.subscribe((now, before) => {
     if (now.activeTabId !== before.activeTabId) {
-      leaveTable(before.activeTabId, before.draft)
+      leaveTable(before.activeTabId, before.draft).then(closeLeftTables)
       return
     }
     const { draft } = now

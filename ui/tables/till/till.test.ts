@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Fields } from '../../../common/fields'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
@@ -10,8 +11,8 @@ import { removeCartItem, stepCartQuantity } from '../../pos/cart/edit-lines'
 import { createSaleTab } from '../../pos/drafts'
 import { isPaying } from '../../pos/payments/paying'
 import { posProduct, setPosProducts } from '../../pos/products'
-import { pos, setCart, setPos } from '../../pos/state'
-import { applySaleDraft, cancelComanda, openNewSaleTab, switchSaleTab } from '../../pos/tabs'
+import { pos, setCart, setPos, updateDraft } from '../../pos/state'
+import { applySaleDraft, cancelComanda, minimizeTableTab, openNewSaleTab, switchSaleTab } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
 import {
   changePartialAmount,
@@ -136,7 +137,7 @@ test('a table that was charged elsewhere leaves its tab; what others brought is 
   await order('Pizza')
   await saveTableTab()
   const { activeTabId } = pos()
-  openNewSaleTab()
+  minimizeTableTab()
   waiterBrings('Chope')
   await cancelComanda(activeTabId)
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Confira os itens antes de cancelar.'), 'warning')
@@ -147,6 +148,36 @@ test('a table that was charged elsewhere leaves its tab; what others brought is 
   await vi.waitUntil(() => !pos().draft.tableId)
   expect(told).toHaveBeenLastCalledWith('Mesa 5 foi encerrada em outro atendimento.', 'warning')
   expect(cart()).toEqual([])
+})
+
+test.each([
+  ['goes once its bill is stored', () => {}, 1],
+  ['stays with a discount that only the tab knows', () => updateDraft({ manualDiscount: 5 }), 2],
+])('the tab of a table that was left %s', async (_, type, tabs) => {
+  await open()
+  await order('Pizza')
+  type()
+  openNewSaleTab()
+  expect(pos().tabs).toHaveLength(2)
+  await vi.waitUntil(() => stored().length === 1)
+  await wait(20)
+  expect(pos().tabs).toHaveLength(tabs)
+})
+
+test('a minimised table stays at hand until it was in front again', async () => {
+  await open()
+  await order('Pizza')
+  const { activeTabId } = pos()
+  minimizeTableTab()
+  const counter = pos().activeTabId
+  await vi.waitUntil(() => pos().tabs.every(({ draft }) => !draft.tableSavePending))
+  await wait(20)
+  switchSaleTab(activeTabId)
+  expect(cart()).toEqual([['Pizza', 1]])
+  switchSaleTab(counter)
+  await vi.waitUntil(() => pos().tabs.length === 1)
+  await open()
+  expect(cart()).toEqual([['Pizza', 1]])
 })
 
 test('not even the owner cancels dishes that the till has not shown', async () => {

@@ -38,7 +38,7 @@ export function writeSummary(workbook: WorkbookWriter, { period, summary, dataSc
     ['QUORVOONLINE — RELATÓRIO FINANCEIRO'],
     ['Período', `${period.dateFrom} a ${period.dateTo}`],
     ['Filtro', period.label],
-    ['Vendas de', dataScopeLabel],
+    ['Abrangência', dataScopeLabel],
     [],
     ['Indicador', 'Valor'],
   ])

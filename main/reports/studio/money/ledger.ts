@@ -10,6 +10,7 @@ import {
   type Money,
   paymentsOfDebts,
   salePayments,
+  settledLater,
 } from './sources'
 
 /** Whatever came in or went out, the newest first. The sums are of all of it, however many entries were asked for. */
@@ -18,6 +19,7 @@ export function ledger(scope: StudioScope, request: StudioRequest): Pick<StudioO
   const sources: Money[] = [
     salePayments(scope, most),
     keptDownPayments(scope, most),
+    settledLater(scope, most),
     paymentsOfDebts(scope, most),
     drawerMovements(scope),
     // What belongs to nobody in particular is nobody's.

@@ -47,6 +47,11 @@ function fetched(came: Came, columns: Columns, from: string, day: string, values
     }))
 }
 
+/** What the drawers' movements tell besides is named once, by the sale's first payment in cash. */
+const laterCash = 's.cash_settled_later'
+const carriesLater = `${laterCash} <> 0 AND p.id = (SELECT id FROM sale_payments WHERE sale_id = s.id
+  ORDER BY method_code = 'cash' DESC, id LIMIT 1)`
+
 /**
  * A sale on credit was cancelled, and what was paid down with it stays in the drawer until the shop gives it back: that
  * will be a payment of its own.
@@ -55,15 +60,24 @@ const paidDown = `s.status = 'cancelled' AND EXISTS (SELECT 1 FROM sales receipt
   WHERE receipt.sale_type IN ('credit_receipt', 'debt_payment') AND receipt.status = 'completed'
     AND receipt.external_payment_id = 'REC-IMED-' || s.sync_uuid || '-' || p.id)`
 
+/** Cash of a sale that was taken back once its register was closed: it came in, and left another drawer later. */
+export const settledLater = (scope: StudioScope, most: number): Money =>
+  salePayments(scope, most, `s.status = 'cancelled' AND ${carriesLater}`, laterCash)
+
 export const keptDownPayments = (scope: StudioScope, most: number): Money => salePayments(scope, most, paidDown)
 
 /** As it was paid at the till: what went back to the customer left a drawer. Credit is money when it is paid. */
-export function salePayments(scope: StudioScope, most: number, which = reportSaleRecognitionSql()): Money {
+export function salePayments(
+  scope: StudioScope,
+  most: number,
+  which = reportSaleRecognitionSql(),
+  amount = `p.amount + IIF(${carriesLater}, ${laterCash}, 0)`,
+): Money {
   const { where, values } = saleScopeBySession(scope)
   const from = `FROM sales s ${saleCompanions} CROSS JOIN sale_payments p ON p.sale_id = s.id
       LEFT JOIN payment_methods m ON m.id = p.payment_method_id
     WHERE ${which} AND ${saleSql.day} BETWEEN @start AND @end AND ${where}
-      AND COALESCE(p.status, 'approved') NOT IN ('cancelled', 'failed') AND COALESCE(m.kind, '') <> 'credit'
+      AND (COALESCE(p.status, 'approved') NOT IN ('cancelled', 'failed') OR ${laterCash} <> 0) AND COALESCE(m.kind, '') <> 'credit'
       AND p.method_code <> 'customer_credit'`
   const columns = {
     id: 'p.id',
@@ -73,9 +87,11 @@ export function salePayments(scope: StudioScope, most: number, which = reportSal
     counterparty: "COALESCE(NULLIF(s.customer_name, ''), 'Consumidor final')",
     operator: saleSql.operator,
     cash_label: register,
-    amount: 'p.amount',
+    amount,
   }
-  const { totalIn } = statement<{ totalIn: number }>(state.db, `SELECT TOTAL(p.amount) AS totalIn ${from}`).get(values)!
+  const { totalIn } = statement<{ totalIn: number }>(state.db, `SELECT TOTAL(${amount}) AS totalIn ${from}`).get(
+    values,
+  )!
   const came = { category: 'Venda recebida', source: 'Venda' }
   return { entries: fetched(came, columns, from, saleSql.day, values, most), totalIn, totalOut: 0 }
 }

@@ -29,7 +29,7 @@ export function employeesAsked({ hours, request }: Question): ReportResult {
   const employees = statement<Employee>(
     state.db,
     `SELECT id, name, username, role, work_shift, shift_start, shift_end, active
-     FROM users WHERE ${where} ORDER BY name COLLATE NOCASE, id`,
+     FROM users WHERE ${where} ORDER BY pdv_fold(name), id`,
   ).all()
   return answerOf({
     columns: [

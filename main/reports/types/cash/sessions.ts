@@ -1,3 +1,4 @@
+import { paidAsMade } from '../../../../common/reports/holds'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
 import type { CashSession } from '../../../../common/selling/cash'
@@ -27,7 +28,7 @@ export function cashReport(scope: ReportScope): ReportResult {
       money('Faturamento bruto', sumOf(rows, 'grossTotal')),
       money('Acréscimos', sumOf(rows, 'surcharges')),
       money('Descontos', sumOf(rows, 'discounts')),
-      money('Total vendido', sumOf(rows, 'totalSales')),
+      money('Total vendido', sumOf(rows, 'totalSales'), paidAsMade),
       money('Troco entregue', sumOf(rows, 'cashChange')),
       money('Custo dos produtos', sumOf(rows, 'productCost')),
       ...(additionalCosts > 0 ? [money('Custos adicionais dos produtos', additionalCosts)] : []),

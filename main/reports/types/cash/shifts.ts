@@ -7,7 +7,7 @@ import { reportDb } from '../../../returns/report-db'
 import { saleSql, sessionScope, withoutLists } from '../../reading/scope'
 import { shiftHours, shiftLabel } from '../../shift-texts'
 import { countedSales, fromSales } from '../counted-sales'
-import { money, notNarrowed, sumOf } from '../figures'
+import { money, notNarrowed, soldInAll, sumOf } from '../figures'
 
 type Sold = { id: string; sale_count: number; revenue: number; profit: number; operators: number }
 type Opened = { id: string; sessions: number; open_cash: number }
@@ -41,7 +41,7 @@ export function shiftsReport(scope: ReportScope): ReportResult {
       { label: 'Turnos analisados', value: rows.length },
       { label: 'Caixas abertos', value: sumOf(rows, 'open_cash') },
       { label: 'Vendas', value: sumOf(rows, 'sale_count') },
-      money('Total vendido', sumOf(rows, 'revenue')),
+      soldInAll(sumOf(rows, 'revenue')),
       money('Lucro líquido', sumOf(rows, 'profit')),
     ],
     columns: [

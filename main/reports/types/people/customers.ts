@@ -16,7 +16,7 @@ export function customersReport(scope: ReportScope): ReportResult {
   const bought = boughtBy(scope)
   const customers = statement<Pick<Customer, 'id'>>(
     state.db,
-    'SELECT id FROM customers WHERE active = 1 ORDER BY name, id',
+    'SELECT id FROM customers WHERE active = 1 ORDER BY pdv_fold(name), id',
   )
     .all()
     .map(({ id }) => {

@@ -6,7 +6,7 @@ import { reportDb } from '../../../returns/report-db'
 import { saleSql, withoutLists } from '../../reading/scope'
 import { shiftHours, shiftLabel } from '../../shift-texts'
 import { countedSales, fromSales } from '../counted-sales'
-import { money, sumOf } from '../figures'
+import { money, soldInAll, sumOf } from '../figures'
 import { roleLabel } from './role-label'
 
 type Operator = { id: number; name: string; username: string; role: string; own_shift: string }
@@ -33,7 +33,7 @@ export function operatorsReport(everybody: ReportScope): ReportResult {
   const operators = statement<Operator>(
     state.db,
     `SELECT id, name, username, role, COALESCE(NULLIF(work_shift, ''), 'morning') AS own_shift
-     FROM users WHERE active = 1 AND (@operatorId = 0 OR id = @operatorId) ORDER BY name, id`,
+     FROM users WHERE active = 1 AND (@operatorId = 0 OR id = @operatorId) ORDER BY pdv_fold(name), id`,
   ).all(scope)
   const rows = operators
     .flatMap(({ own_shift, ...operator }) => {
@@ -51,7 +51,7 @@ export function operatorsReport(everybody: ReportScope): ReportResult {
     summary: [
       { label: 'Operadores', value: new Set(rows.map(({ id }) => id)).size },
       { label: 'Vendas realizadas', value: sumOf(rows, 'sales_count') },
-      money('Total vendido', sumOf(rows, 'sales_total')),
+      soldInAll(sumOf(rows, 'sales_total')),
       money('Lucro gerado', sumOf(rows, 'profit')),
     ],
     columns: [

@@ -1,7 +1,7 @@
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
 import { vendorRanking } from '../../../team/vendor-sales'
-import { money, sumOf } from '../figures'
+import { money, soldInAll, sumOf } from '../figures'
 
 const figures = [
   'id',
@@ -23,7 +23,7 @@ export function vendorsReport({ start, end }: ReportScope): ReportResult {
     summary: [
       { label: 'Vendedores ativos', value: vendors.length },
       { label: 'Vendas atribuídas', value: sumOf(vendors, 'sale_count') },
-      money('Total vendido', sumOf(vendors, 'total_sales')),
+      soldInAll(sumOf(vendors, 'total_sales')),
       { label: 'Metas batidas', value: vendors.filter(({ goal_reached }) => goal_reached).length },
       money('Comissões', sumOf(vendors, 'commission_due')),
       money('Bônus por meta', sumOf(vendors, 'goal_bonus_due')),

@@ -11,7 +11,7 @@ import { companySalesDbs } from '../../../sales-history/company-copy/counted'
 import { changePercent } from '../../change-percent'
 import { saleSql } from '../../reading/scope'
 import { countedSales, fromSales } from '../counted-sales'
-import { money, sumOf } from '../figures'
+import { money, soldInAll, sumOf } from '../figures'
 
 /** What one person sold in one cash session. */
 type Sold = Figures & { device: string; session: number | null; operator_id: number; operator: string }
@@ -36,7 +36,7 @@ export function comparisonReport(scope: ReportScope): ReportResult {
   return {
     summary: [
       { label: 'Vendas no período', value: now.sale_count },
-      money('Total vendido', now.revenue),
+      soldInAll(now.revenue),
       money('Período anterior', before.revenue),
       { label: 'Variação', value: changePercent(now.revenue, before.revenue), type: 'percent' },
       best('Melhor caixa', registers[0]),

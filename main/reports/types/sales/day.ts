@@ -5,7 +5,7 @@ import { reportDb } from '../../../returns/report-db'
 import { dailyReportData } from '../../daily'
 import { withoutLists } from '../../reading/scope'
 import { countedSales, fromSales, lineRevenue } from '../counted-sales'
-import { money, otherCosts, shownOf } from '../figures'
+import { money, otherCosts, shownOf, soldInAll } from '../figures'
 
 const mostProducts = 200
 
@@ -35,7 +35,7 @@ type Sums = Record<
 >
 
 const fromSoldToLeft = (sums: Sums, costs: Costs): ReportSummaryItem[] => [
-  money('Total vendido', sums.revenue),
+  soldInAll(sums.revenue),
   money('Custo dos produtos', sums.cost),
   ...(sums.additionalCosts > 0 ? [money('Custos adicionais dos produtos', sums.additionalCosts)] : []),
   money('Taxas de pagamento', sums.fees),

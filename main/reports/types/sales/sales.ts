@@ -11,7 +11,7 @@ import { companySalesDbs } from '../../../sales-history/company-copy/counted'
 import { saleSql } from '../../reading/scope'
 import { shiftLabel } from '../../shift-texts'
 import { countedSales, fromSales } from '../counted-sales'
-import { money, otherCosts, shownOf, sumOf } from '../figures'
+import { money, otherCosts, shownOf, soldInAll, sumOf } from '../figures'
 
 const mostRows = 500
 
@@ -61,7 +61,7 @@ export function salesReport(scope: ReportScope, request: ReportRequest): ReportR
       money('Taxas de serviço', total.service),
       money('Outras taxas', total.surcharges - total.freight - total.packaging - total.service),
       money('Descontos', total.discounts),
-      money('Total vendido', total.total),
+      soldInAll(total.total),
       money('Custo dos produtos', total.productCost),
       money('Custos adicionais dos produtos', total.additionalCost),
       ...additionalCosts(where, values),

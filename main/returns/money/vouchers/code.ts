@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { sha256 } from '../../../frame/sha256'
 
 /*
  * A voucher's code is sixteen hexadecimal digits, which people type. A scanner reads the same number in decimal: that
@@ -11,6 +12,9 @@ const largest = 2n ** 64n - 1n
 export const newVoucherCode = (): string => written(randomBytes(8).toString('hex').toUpperCase())
 
 const written = (digits: string) => `CR-${digits.match(/.{4}/g)!.join('-')}`
+
+/** Says of a code that somebody has typed which return it came with. Far too short to find the code by it. */
+export const voucherMark = (code: string): string => sha256(code).slice(0, 8)
 
 /** What barcode and QR code say: always 22 digits. */
 export function scanCode(code: string): string {

@@ -8,10 +8,11 @@ import { state } from '../../../frame/state'
 import { isHeld, newReservation, releaseReservation, reservationHash, stillPays } from '../reservations'
 import type { CreditAuthorization, CreditPayment, CreditRequest } from '../types'
 import { countCreditAttempt } from './attempts'
-import { storedCode } from './code'
+import { storedCode, voucherMark } from './code'
 import {
   assertIssuedHere,
   creditOperator,
+  issuedAt,
   shownVoucher,
   type Voucher,
   voucherById,
@@ -27,7 +28,7 @@ export function reserveVoucher(request: CreditRequest): CreditAuthorization {
       const operator = creditOperator()
       countCreditAttempt(operator.id)
       const { voucher, approvedBy } = askedVoucher(request)
-      if (!voucher) throw new Error('Código inválido ou crédito indisponível.')
+      if (!voucher) throw new Error(whyUnknown(request))
       assertIssuedHere(voucher)
       if (request.replaceToken) releaseReservation(request.replaceToken, { alsoHeld: true })
       assertFree(voucher)
@@ -45,6 +46,18 @@ export function reserveVoucher(request: CreditRequest): CreditAuthorization {
       return { token, amount: cents / 100, voucher: shownVoucher(voucher.id!) }
     })
     .immediate()
+}
+
+/** Nobody but the register that issued a voucher has it; the others know which one that is. */
+function whyUnknown(request: CreditRequest): string {
+  const code = 'code' in request ? storedCode(request.code) : ''
+  const register = statement<string>(
+    state.db,
+    "SELECT origin_register_code FROM product_returns WHERE voucher_mark = ? AND status = 'active'",
+  )
+    .pluck()
+    .get(code && voucherMark(code))
+  return code && register ? issuedAt(register) : 'Código inválido ou crédito indisponível.'
 }
 
 type Asked = { voucher: Voucher | undefined; approvedBy: number | null }

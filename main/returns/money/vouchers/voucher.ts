@@ -17,11 +17,11 @@ export function creditOperator(): { id: number } {
 
 /** Only the computer that issued a voucher knows what is left of it. */
 export function assertIssuedHere({ origin_device, origin_register }: Voucher): void {
-  if (origin_device !== deviceFingerprint())
-    throw new Error(
-      `Este crédito pertence ao caixa ${origin_register}. Utilize o caixa de origem para conferir o saldo atualizado.`,
-    )
+  if (origin_device !== deviceFingerprint()) throw new Error(issuedAt(origin_register))
 }
+
+export const issuedAt = (register: string): string =>
+  `Este crédito pertence ao caixa ${register}. Utilize o caixa de origem para conferir o saldo atualizado.`
 
 export const voucherById = (id: number): Voucher | undefined =>
   statement<Voucher>(state.db, 'SELECT * FROM customer_credit_vouchers447 WHERE id = ?').get(id)

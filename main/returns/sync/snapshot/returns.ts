@@ -127,6 +127,7 @@ function insertReturn(
     operator_name: textIn(row, 'operator_name'),
     operator_role: textIn(row, 'operator_role'),
     approved_by_name: textIn(row, 'approved_by_name'),
+    voucher_mark: textIn(row, 'voucher_mark'),
     ...stateOf(row, stamp),
     ...originOf(row),
     ...syncedAt(stamp),

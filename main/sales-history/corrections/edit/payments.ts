@@ -1,5 +1,10 @@
-import { positive } from '../../../../common/fields'
-import { currency, roundCurrency } from '../../../../common/money'
+import { roundCurrency } from '../../../../common/money'
+import {
+  changeablePayments,
+  obstacleToTotal,
+  type PaidAmounts,
+  sharedPayments,
+} from '../../../../common/selling/edited-payments'
 import { belowReceived, resizeCredit } from '../../../credit/status/resize'
 import { salePayments } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
@@ -9,35 +14,9 @@ import { state } from '../../../frame/state'
 import { type Debt, debtOf } from '../debt'
 
 type Payment = RowOf<typeof salePayments> & { kind: string | null }
-type Amounts = Pick<Payment, 'amount' | 'received_amount' | 'change_amount' | 'fee_amount' | 'net_amount'>
-
-/** Each payment keeps its share of the total, in whole cents; the last one takes what is left. */
-export function sharedPayments(payments: readonly Payment[], before: number, total: number): Amounts[] {
-  let left = total
-  return payments.map((payment, index) => {
-    const share = roundCurrency((total * payment.amount) / Math.max(before, 0.01))
-    const amount = index === payments.length - 1 ? left : Math.min(left, share)
-    left = roundCurrency(left - amount)
-    const isCash = (payment.kind ?? payment.method_code) === 'cash'
-    const approved = payment.status === 'approved'
-    // The customer gave a note, and it still lies in the drawer.
-    const received = !approved ? payment.received_amount : isCash ? Math.max(payment.received_amount, amount) : amount
-    const fee = Math.min(
-      amount,
-      roundCurrency((amount * positive(payment.fee_percent)) / 100 + positive(payment.fee_fixed)),
-    )
-    return {
-      amount,
-      received_amount: received,
-      change_amount: isCash ? Math.max(0, roundCurrency(received - amount)) : 0,
-      fee_amount: fee,
-      net_amount: roundCurrency(amount - fee),
-    }
-  })
-}
 
 /** What was paid at once stays; the customer owes the difference, or owes less by it. */
-function chargeCredit(payments: readonly Payment[], debt: Debt, change: number): Amounts[] {
+function chargeCredit(payments: readonly Payment[], debt: Debt, change: number): PaidAmounts[] {
   const credit = payments.find(
     ({ kind, method_name }) => kind === 'credit' || /fiado|conv[êe]nio|carnê/i.test(method_name),
   )
@@ -54,7 +33,7 @@ function chargeCredit(payments: readonly Payment[], debt: Debt, change: number):
 }
 
 /** Fits what was paid or is owed for a sale to its new total. */
-export function spreadPayments(sale: { id: number; total: number }, total: number): Amounts[] {
+export function spreadPayments(sale: { id: number; total: number }, total: number): PaidAmounts[] {
   const { db } = state
   const payments = statement<Payment>(
     db,
@@ -64,15 +43,10 @@ export function spreadPayments(sale: { id: number; total: number }, total: numbe
   if (!payments.length) throw new Error('A venda não possui forma de pagamento registrada.')
   const debt = debtOf(sale.id)
   if (debt) return chargeCredit(payments, debt, total - sale.total)
-  // What guests paid ahead at their table was another sale's money.
-  const ahead = payments.filter(payment => payment.table_partial_id)
-  const others = payments.filter(payment => !payment.table_partial_id)
-  const paid = roundCurrency(ahead.reduce((sum, { amount }) => sum + amount, 0))
-  if (ahead.length && (others.length ? total < paid : total !== paid))
-    throw new Error(
-      `Esta conta teve ${currency(paid)} pagos antes, na mesa, e o novo total não combina com eles. Cancele a venda e refaça os itens.`,
-    )
-  const shares = sharedPayments(others, roundCurrency(sale.total - paid), roundCurrency(total - paid))
-  for (const [index, share] of shares.entries()) updateRow(db, salePayments, others[index]!.id, share)
-  return [...ahead, ...shares]
+  const obstacle = obstacleToTotal(payments, total)
+  if (obstacle) throw new Error(obstacle)
+  const { kept, changeable, paid } = changeablePayments(payments)
+  const shares = sharedPayments(changeable, roundCurrency(sale.total - paid), roundCurrency(total - paid))
+  for (const [index, share] of shares.entries()) updateRow(db, salePayments, changeable[index]!.id, share)
+  return [...kept, ...shares]
 }

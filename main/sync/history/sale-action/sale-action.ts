@@ -1,10 +1,12 @@
+import type { Fields } from '../../../../common/fields'
+import { soldObstacle } from '../../../../common/selling/sale-steps'
 import type { Approver } from '../../../access/authorize'
 import { statement } from '../../../database/statements'
 import { makeOutTo } from '../../../fiscal/fiscalize/make-out'
 import { issueFiscalAndPrint } from '../../../fiscal/issue/issue-and-print'
 import { withoutSecrets } from '../../../fiscal/setup/without-secrets'
 import { audit } from '../../../frame/audit'
-import { deviceFingerprint } from '../../../frame/settings'
+import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import type { SaleRow } from '../../../sale/store/store-sale'
@@ -41,6 +43,7 @@ export async function saleAction(request: SaleActionRequest): Promise<SaleAction
 
   const sale = statement<SaleRow>(state.db, 'SELECT * FROM sales WHERE sync_uuid = ?').get(saleUuid)
   const isOwn = !!sale && saleOriginIsCurrentDevice(sale)
+  assertPossible(action, sale ?? hostHistory544().detail(getSetting('tenant_id'), saleUuid)?.sale)
   const answer = await carryOut({ action, saleUuid, request, details, sale, isOwn, approver, requestedBy })
   assertTenantRequestContext(context)
 
@@ -58,6 +61,14 @@ export async function saleAction(request: SaleActionRequest): Promise<SaleAction
     printSource: isPrint ? answer.source : '',
   })
   return answer
+}
+
+const steps = { cancel: 'cancel', fiscalize: 'issue note', change_payment: 'correct payment' } as const
+
+/** The buttons ask the same. A sale that is not known here yet is judged by the register that made it. */
+function assertPossible(action: SaleAction, sale: Fields | undefined): void {
+  const obstacle = sale && action !== 'print' && soldObstacle(sale, steps[action])
+  if (obstacle) throw new Error(obstacle)
 }
 
 type Work = {

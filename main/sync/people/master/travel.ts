@@ -11,7 +11,16 @@ import type { StoredColumns } from '../../../database/stored-columns'
  */
 
 /** What the Host sends of a list. */
-export type Source = TableSource | WholeSource
+export type Source = (TableSource | WholeSource) & { inherit?: Inherited }
+
+/** How a new Host takes over a list that no terminal holds: from the former one's copy, which its own would replace. */
+export type Inherited = {
+  /** Part of the caller's transaction. The same rows may come again. */
+  takeOver(rows: readonly Fields[], copiedAt: string): void
+  /** Whether a former Host that lives on still works with some of them. An owner decides that, who reads them in words. */
+  isServed?(rows: readonly Fields[]): boolean
+  inWords?(rows: readonly Fields[]): string
+}
 
 /** The rows of a table. Only those that changed are read again. */
 export type TableSource = {

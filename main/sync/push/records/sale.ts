@@ -4,7 +4,6 @@ import { isFinancialReceipt, itemKeyOf, type SaleStockMovement } from '../../../
 import { hardwareIdentityHash } from '../../../computer/identity'
 import { localRegisterCode } from '../../../computer/register-code'
 import { creditSaleOpenBalance } from '../../../credit/open-balance'
-import { debtNews } from '../../../credit/owner/tell-host'
 import type { salePayments, sales } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
@@ -12,6 +11,7 @@ import { businessTimezone } from '../../../frame/clock'
 import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { saleAfterReturns } from '../../../returns/reports/sale-for-cloud'
+import { saleParts } from '../../../sale/parts'
 import type { SoldLine } from '../sales/lines'
 
 export type SaleToSend = RowOf<typeof sales> & { id: number }
@@ -52,7 +52,7 @@ export function saleRecord({ sale, lines, movements }: Sold) {
     operatorName: sale.operator_name || '',
     operatorUsername: sale.operator_username || '',
     operatorRole: sale.operator_role || '',
-    cashSessionId: session ? `${fingerprint}:${session}` : '',
+    cashSessionId: session ? `${registerOf(session) || fingerprint}:${session}` : '',
     cashSessionLocalId: session ? String(session) : '',
     deviceId: sale.origin_device_id || getSetting('cloud_device_id'),
     deviceFingerprint: sale.origin_device_fingerprint || fingerprint,
@@ -62,8 +62,15 @@ export function saleRecord({ sale, lines, movements }: Sold) {
     items: lines.map(line => itemRecord(line, fingerprint)),
     stockMovements: movements,
   }
-  return { ...saleAfterReturns(sale.id, record), ...owedOf(sale), payments: paymentsOf(sale.id), ...debtNews(sale) }
+  return { ...saleAfterReturns(sale.id, record), ...owedOf(sale), payments: paymentsOf(sale.id), ...newsOf(sale) }
 }
+
+/** What it means for records of the Host. */
+const newsOf = (sale: SaleToSend): Fields => Object.assign({}, ...saleParts.map(part => part.news?.(sale)))
+
+/** That of a cash session. In a copy that was put back here it may be another one. */
+const registerOf = (session: number): string =>
+  textOf(statement<string>(state.db, 'SELECT device_fingerprint FROM cash_sessions WHERE id = ?').pluck().get(session))
 
 /** A sale on credit tells what is left of its debt: who pays a part of it leaves the sale as it is. */
 function owedOf({ id, status }: SaleToSend): { creditOpen?: number } {

@@ -1,4 +1,6 @@
-import { type Fields, numberOf } from '../../../../common/fields'
+import { type Fields, numberOf, textOf } from '../../../../common/fields'
+import { itemKeyOf } from '../../../../common/selling/sale-movements'
+import { registersInCopy } from '../../../computer/registers-in-copy'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { saleMovedStock } from '../../../sale/stock/take-stock'
@@ -45,7 +47,7 @@ export function soldGoods(saleIds: readonly number[]): SoldGoods {
     `SELECT i.id, i.sale_id, i.product_id, i.description, i.quantity, i.stock_quantity, i.unit, i.unit_price, i.cost,
        i.total, i.variant_id, i.variant_name, i.variant_sku, i.variant_barcode, i.variant_cloud_sync_key, i.lot_summary,
        i.product_type_snapshot, i.fiscal_item_type_snapshot, s.sale_type, s.sale_origin, s.sale_channel,
-       p.name AS product_name, p.barcode, p.sku, p.cloud_sync_key, p.cloud_revision, p.recipe_enabled,
+       s.origin_device_fingerprint, p.name AS product_name, p.barcode, p.sku, p.cloud_sync_key, p.cloud_revision, p.recipe_enabled,
        p.cloud_stock_force AS counted
      FROM json_each(?) AS asked CROSS JOIN sales s ON s.id = asked.value
        CROSS JOIN sale_items i ON i.sale_id = s.id LEFT JOIN products p ON p.id = i.product_id
@@ -71,9 +73,12 @@ export function soldGoods(saleIds: readonly number[]): SoldGoods {
     ),
   )
   const refused = refusedProducts()
+  const others = registersInCopy()
   return {
-    lines: rows.map(row => ({
+    lines: rows.map(({ origin_device_fingerprint: register, ...row }) => ({
       ...row,
+      // Told already by the register whose copy this computer got.
+      ...(others.has(textOf(register)) && { itemKey: itemKeyOf(row, textOf(register)) }),
       refused: refused.has(row.product_id ?? 0),
       catalogKey: untouched.has(row.sale_id) || unsendable.has(row.product_id ?? 0) ? '' : keyOf(row),
     })),

@@ -34,8 +34,11 @@ test('a car gets what fits it, its model or all its years, and nothing of anothe
   const page = await shop.invoke('autoparts:search', { ...car, page: 2, pageSize: 1 })
   expect(page).toMatchObject({ total: 2, page: 1, products: [{}, {}] })
   expect(await names({ ...car, year: 2016 })).toEqual(['Filtro de óleo'])
+  // Of a make alone any model may be meant.
+  expect(await names({ make: 'vw', partQuery: 'vela' })).toEqual(['Vela do Gol'])
+  expect(await names({ make: 'Fiat', partQuery: 'vela' })).toEqual([])
   // Of a car that the catalog lacks nothing is known to fit.
-  for (const unknown of [{ ...car, model: 'Palio' }, { vehicleId: 999 }])
+  for (const unknown of [{ ...car, model: 'Palio' }, { vehicleId: 999 }, { make: 'Ford', partQuery: 'pastilha' }])
     expect(await shop.invoke('autoparts:search', unknown)).toMatchObject({ vehicles: [], products: [] })
 })
 

@@ -17,7 +17,7 @@ export type NamedCar = {
 }
 
 export const namesCar = ({ vehicleId, make, model }: NamedCar): boolean =>
-  idOf(vehicleId) > 0 || (textOf(make) !== '' && textOf(model) !== '')
+  idOf(vehicleId) > 0 || textOf(make) !== '' || textOf(model) !== ''
 
 const catalogVehicle = (id: number) =>
   statement<VehicleRow>(state.db, 'SELECT * FROM autoparts_vehicles WHERE id = ? AND active = 1').get(id)
@@ -33,6 +33,7 @@ export function vehiclesOf(car: NamedCar): VehicleRow[] {
     make: textOf(car.make),
     model: textOf(car.model),
   }
+  if (!make && !model) return []
   if (!allowedCatalogTypes().includes(normalizeVehicleType(vehicle_type))) return []
   // Two generations may share a year: only a row that covers all years of the known one holds for it.
   const { year_start, year_end } = known?.year_start ? known : { year_start: wholeNumber(car.year), year_end: 0 }
@@ -55,10 +56,9 @@ export function vehiclesOf(car: NamedCar): VehicleRow[] {
   return known ? rows.filter(row => row.id === known.id || saysLess(row, known)) : rows
 }
 
-/** How the catalog writes a name; the index is read from name to name, not row by row. */
+/** How the catalog writes a name, or all names where none was said; the index is read from name to name, not row by row. */
 function written(column: 'make' | 'model', within: readonly string[], name: string): string[] {
   const sought = foldSearchText(name)
-  if (!sought) return []
   const of = ['vehicle_type = ?', 'make = ?'].slice(0, within.length).join(' AND ')
   const names = statement<string>(
     state.db,
@@ -71,7 +71,7 @@ function written(column: 'make' | 'model', within: readonly string[], name: stri
   )
     .pluck()
     .all(...within, ...within)
-  return names.filter(known => foldSearchText(known) === sought)
+  return sought ? names.filter(known => foldSearchText(known) === sought) : names
 }
 
 const details = ['version', 'engine', 'fuel', 'transmission', 'traction'] as const

@@ -92,7 +92,7 @@ function fitting(vehicles: readonly VehicleRow[], query: string, category: strin
     state.db,
     `SELECT id, COALESCE(category, '') AS category, ${words.length ? partTexts : "''"} AS text
      FROM products WHERE id IN (${fittingParts}) AND ${forSale}
-     ORDER BY stock > 0 OR ${isKit('products.id')} DESC, name, id`,
+     ORDER BY stock > 0 OR ${isKit('products.id')} DESC, natural_sort_key, id`,
   ).all({ vehicles: asVehicles(vehicles) })
   const holds = (text: string) => words.every(word => text.includes(word))
   const found = words.length ? rows.filter(({ text }) => holds(foldSearchText(text))) : rows

@@ -44,7 +44,7 @@ export function partDetails({ productId }: { productId: number }): PartDetails {
       `SELECT r.*, p.name AS related_name, p.brand AS related_brand, p.part_number AS related_part_number,
          p.oem_code AS related_oem_code, p.price AS related_price, p.stock AS related_stock
        FROM autoparts_product_relations r JOIN products p ON p.id = r.related_product_id
-       WHERE r.product_id = ? AND r.active = 1 ORDER BY r.relation_type, p.name`,
+       WHERE r.product_id = ? AND r.active = 1 ORDER BY r.relation_type, p.natural_sort_key`,
     ),
     locations: all(
       `SELECT * FROM autoparts_stock_locations WHERE product_id = ? AND active = 1
@@ -52,7 +52,7 @@ export function partDetails({ productId }: { productId: number }): PartDetails {
     ),
     suppliers: all(
       `SELECT sp.*, s.name AS supplier_name FROM supplier_products sp JOIN suppliers s ON s.id = sp.supplier_id
-       WHERE sp.product_id = ? AND sp.active = 1 ORDER BY s.name`,
+       WHERE sp.product_id = ? AND sp.active = 1 ORDER BY pdv_fold(s.name)`,
     ),
   }
 }

@@ -1,5 +1,6 @@
 import { type Fields, idOf } from '../../../../common/fields'
-import { byOperator, byOwnerOnHost, byRight } from '../../../../main/access/guards'
+import { byOperator, byOwnerOnHost, byOwnerWhereItIs, byRight } from '../../../../main/access/guards'
+import { partWarranties, workshopOrders } from '../../../../main/database/schema/autoparts'
 import { namingFields } from '../../../../main/frame/field-refusal'
 import { listOrders } from './orders/list'
 import { printOrder, saveOrderPdf } from './orders/paper'
@@ -12,13 +13,17 @@ import { saveWarranty } from './warranties/save'
 export const workshopChannels = {
   ...byRight('autoparts_workshop', {
     'autoparts:work-orders:list': listOrders,
-    ...namingFields({ 'autoparts:work-orders:save': byOwnerOnHost('As ordens de serviço', saveOrder) }),
+    ...namingFields({
+      'autoparts:work-orders:save': byOwnerWhereItIs('As ordens de serviço', workshopOrders, saveOrder),
+    }),
     'autoparts:work-orders:print': printOrder,
     'autoparts:work-orders:pdf': saveOrderPdf,
   }),
   ...byRight('autoparts_warranty', {
     'autoparts:warranties:list': listWarranties,
-    ...namingFields({ 'autoparts:warranties:save': byOwnerOnHost('As garantias e devoluções', saveWarranty) }),
+    ...namingFields({
+      'autoparts:warranties:save': byOwnerWhereItIs('As garantias e devoluções', partWarranties, saveWarranty),
+    }),
   }),
   ...byOperator({
     'autoparts:stock-locations:list': ({ productId }: Fields) => locationsOf(idOf(productId)),

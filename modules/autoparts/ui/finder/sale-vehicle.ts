@@ -45,14 +45,18 @@ export const withModel = (car: Fields, model: Fields): SaleVehicle => ({
   ...Object.fromEntries(ofTheCar.filter(field => car[field]).map(field => [field, car[field]])),
 })
 
-/** What its parts are asked for by; the same text for the same car. */
-export const carOf = (vehicle: Fields) => ({
-  vehicleId: catalogIdOf(vehicle),
-  vehicleType: typeOfVehicle(vehicle),
-  make: textOf(vehicle.make),
-  model: textOf(vehicle.model),
-  year: yearOf(vehicle),
-})
+/** What its parts are asked for by; the same text for the same car. By half a name it would get those of others, too. */
+export function carOf(vehicle: Fields) {
+  const [make, model] = [textOf(vehicle.make), textOf(vehicle.model)]
+  const named = make !== '' && model !== ''
+  return {
+    vehicleId: catalogIdOf(vehicle),
+    vehicleType: typeOfVehicle(vehicle),
+    make: named ? make : '',
+    model: named ? model : '',
+    year: yearOf(vehicle),
+  }
+}
 
 const words = (...parts: unknown[]) => parts.map(textOf).filter(Boolean).join(' ')
 

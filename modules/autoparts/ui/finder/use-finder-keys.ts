@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react'
 import { handleProductScan } from '../../../../ui/pos/cart/scan'
-import { codesIn } from '../../../../ui/pos/cart/scanned-text'
 import { searchField } from '../../../../ui/pos/focus-search'
 import { pos } from '../../../../ui/pos/state'
 import { isBlockingUiOpen } from '../../../../ui/shell/kit/dialogs/blocking-ui'
 import { usePageEvent } from '../../../../ui/shell/page-events'
+import { codesIn } from '../../../../ui/shell/scanner/codes'
 import { typingPlaces } from '../../../../ui/shell/words/focus'
 import { closeFinder } from './finder'
 

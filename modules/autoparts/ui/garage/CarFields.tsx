@@ -39,7 +39,7 @@ export const IdentityFields = ({ required }: { required?: boolean }) => (
 export const TechnicalFields = () => (
   <>
     <TextField name="renavam" label="Renavam" inputMode="numeric" clean={typed => digitsOf(typed).slice(0, 20)} />
-    <TextField name="vin" label="Chassi / VIN" clean={upper} maxLength={32} />
+    <TextField name="vin" data-codes label="Chassi / VIN" clean={upper} maxLength={32} />
     <TextField name="engine" label="Motor" maxLength={80} />
     <TextField name="fuel" label="Combustível" maxLength={80} />
     <TextField name="transmission" label="Câmbio" maxLength={80} />

@@ -10,6 +10,7 @@ import { ListSearch } from '../../../../ui/shell/kit/lists/ListSearch'
 import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
 import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
+import { useAtHost } from '../../../../ui/shell/layout/use-at-host'
 import { useSearchFocus } from '../../../../ui/shell/words/use-search-focus'
 import type { Records } from './use-records'
 
@@ -56,7 +57,8 @@ export function RecordsScreen<Row extends Listed, Found>({
     turn: { page: page?.page ?? query.page, pages: page?.pages ?? 1, go: page => ask({ page }) },
   })
   useSearchFocus([found, chosen, edited], field)
-  const begin = () => edit({})
+  const atHost = useAtHost('Novos registros são abertos no computador Host.')
+  const begin = () => atHost(() => edit({}))
   const open = (row: Row) => edit({ row })
   const close = () => edit(undefined)
 

@@ -82,6 +82,7 @@ export function QuoteVehicleEditor({
             <input
               className="input"
               autoComplete="off"
+              data-codes
               value={textOf(vehicle.vin)}
               onChange={event => edit({ vin: event.target.value.toUpperCase().slice(0, 32) })}
             />

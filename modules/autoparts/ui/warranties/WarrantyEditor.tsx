@@ -1,6 +1,8 @@
 import { type Fields, idOf, isSet, textOf } from '../../../../common/fields'
+import { people } from '../../../../ui/cash/form/people-lookup'
+import { goodsLookup } from '../../../../ui/catalog/goods-lookup'
 import { rendererApi } from '../../../../ui/shell/client'
-import { type LookupRecord, RecordLookupField } from '../../../../ui/shell/kit/fields/RecordLookupField'
+import { type Lookup, type LookupRecord, RecordLookupField } from '../../../../ui/shell/kit/fields/RecordLookupField'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Line } from '../../../../ui/shell/kit/figures/Line'
 import {
@@ -43,13 +45,30 @@ const warrantyForm = (warranty: ListedWarranty | undefined): Fields => ({
   blockReason: warranty?.block_reason ?? '',
 })
 
+const numberOn = ({ part_number, oem_code, barcode }: LookupRecord) =>
+  textOf(part_number) || textOf(oem_code) || textOf(barcode)
+
+/** By any number that is known of it: who brings a part back has it in the hand. */
+const partLookup: Lookup = {
+  ...goodsLookup,
+  placeholder: 'Nome, número da peça, OEM ou barras',
+  async find(query) {
+    const found = await rendererApi.invoke('autoparts:products:search', { query, page: 1, pageSize: 20 })
+    return Array.isArray(found) ? found : found.rows
+  },
+  details: part => numberOn(part) || `#${part.id}`,
+  chosen: numberOn,
+}
+
+const lookups = { product: partLookup, supplier: people.supplier }
+
 /** A product or a supplier, linked by searching for it. */
 function LinkField({ of: name, label, required }: { of: 'product' | 'supplier'; label: string; required?: boolean }) {
   const { record, edit } = useRecord()
   return (
     <RecordField name={`${name}Id`} label={label}>
       <RecordLookupField
-        kind={name}
+        of={lookups[name]}
         name={`${name}Id`}
         label={label}
         required={required}

@@ -4,6 +4,7 @@ import { ensureProductCategory, ensureProductSubcategory } from '../../../../mai
 import { prepareAutomaticCode } from '../../../../main/catalog/codes/automatic'
 import { type CodeOwner, codeIdentity, ownersOf } from '../../../../main/catalog/codes/identity'
 import { addSize } from '../../../../main/catalog/price-and-stock/sizes'
+import { deviceRoleState } from '../../../../main/computer/role'
 import { type CustomerRow, saveCustomer } from '../../../../main/customers/save'
 import { products, productVariants } from '../../../../main/database/schema/catalog'
 import { customers } from '../../../../main/database/schema/customers'
@@ -67,8 +68,15 @@ function newSupplier(person: Fields, name: string): number {
 /** Who has a manufacturer's barcode here, under whatever name. Inactive goods keep theirs. */
 const holdersOf = ({ barcode }: Fields): CodeOwner[] => ownersOf(codeIdentity(validBarcode(barcode)))
 
+/** A till gets its goods from the Host: what is made here no other computer would ever know. */
+function assertMadeHere(name: unknown): void {
+  if (deviceRoleState().role === 'terminal')
+    throw new Error(`${textOf(name)} ainda não existe nesta loja. Cadastre no computador Host e receba em seguida.`)
+}
+
 /** Before a product of the other company is made anew, and before somebody is told that it will be. */
 export function assertCodesAreFree(product: ProductSnapshot): void {
+  assertMadeHere(product.name)
   if (holdersOf(product).length)
     throw new Error('Código de barras já utilizado no destino. Escolha o cadastro correspondente.')
   for (const variant of product.variants) assertSizeCodeIsFree(0, variant)
@@ -76,6 +84,7 @@ export function assertCodesAreFree(product: ProductSnapshot): void {
 
 /** A size that this product had and dropped stands in nobody's way: the new one is the same again. */
 export function assertSizeCodeIsFree(productId: number, variant: Fields): void {
+  assertMadeHere(variant.name)
   if (holdersOf(variant).some(({ kind, product_id }) => kind !== 'variant' || product_id !== productId))
     throw new Error('O código da variação já está em outro cadastro do destino.')
 }

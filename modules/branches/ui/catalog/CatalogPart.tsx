@@ -12,6 +12,7 @@ import { CopyColumn } from './CopyColumn'
 import { kindNames, type Mode } from './rows'
 import { useCatalog } from './use-catalog'
 import { useCopy } from './use-copy'
+import { useReadGoods } from './use-read-goods'
 
 /** What another company has: to copy its records, or to move goods between the two. */
 export function CatalogPart({ screen, mode }: { screen: Branches; mode: Mode }) {
@@ -32,10 +33,11 @@ export function CatalogPart({ screen, mode }: { screen: Branches; mode: Mode }) 
     onClear: mode === 'copy' && !disabled ? () => choose(new Map()) : undefined,
   })
   useSearchFocus([found, chosen], search)
+  const goods = useReadGoods(catalog, disabled)
   const Column = mode === 'copy' ? CopyColumn : BasketColumn
   return (
     <>
-      <div className="work listing">
+      <div className="work listing" ref={mode === 'stock' ? goods : undefined}>
         <CatalogTools screen={screen} catalog={catalog} field={search} disabled={disabled} />
         {catalog.error ? (
           <RequestFailed error={catalog.error} onRetry={catalog.load} />

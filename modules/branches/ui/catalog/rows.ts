@@ -69,6 +69,13 @@ export function choicesOf(rows: Found['rows'], mode: Mode, kind: Kind, search: s
   })
 }
 
+/** What a code that was read stands for; nothing where that has to be chosen. */
+export function meantBy(code: string, choices: readonly Choice[]): Choice | undefined {
+  const named = choices.filter(choice => choice.code === code)
+  const [only, another] = named.length ? named : choices
+  return another ? undefined : only
+}
+
 const wordsOf = (text: string): string[] => foldSearchText(text).split(/\s+/).filter(Boolean)
 
 /** "2,5" as people write it; what is no amount ("-2", "1e9", "1.000,5") is refused by who stores it. */

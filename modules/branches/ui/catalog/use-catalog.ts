@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { rendererApi } from '../../../../ui/shell/client'
 import { usePagedList } from '../../../../ui/shell/use-paged-list'
 import { type Branches, useNews } from '../frame/use-branches'
-import { type Choice, choicesOf, type Kind, type Mode } from './rows'
+import { type Choice, choicesOf, type Kind, type Mode, quantityOf } from './rows'
 
-const everything = { search: '', category: '', stock: 'all', page: 1, pageSize: 40 }
+export const everything = { search: '', category: '', stock: 'all', page: 1, pageSize: 40 }
 
 type Question = typeof everything & { tenantId: string; kind: Kind }
 
@@ -74,6 +74,14 @@ export function useCatalog(screen: Branches, mode: Mode) {
       const next = new Map(chosen)
       next.delete(key)
       choose(next)
+    },
+    /** One more of it. Codes are read faster than they are drawn. */
+    add(choice: Choice) {
+      setChosen(now => {
+        const many = quantityOf(now.get(choice.key)?.quantity ?? '0') || 0
+        return new Map(now).set(choice.key, { ...choice, quantity: String(many + 1).replace('.', ',') })
+      })
+      setRequestId(undefined)
     },
     /** The line of which somebody is about to say how much. */
     counted,

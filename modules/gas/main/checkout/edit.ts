@@ -1,5 +1,4 @@
 import { type Fields, idOf, textOf } from '../../../../common/fields'
-import { storedRecord } from '../../../../common/json'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import { productsByIds, variantsOf } from '../../../../main/catalog/product-rows'
 import { reconcileReturnableSaleItems } from '../../../../main/returns/containers/charge-lines'
@@ -8,21 +7,22 @@ import { priceLines } from '../../../../main/sale/pricing/price-lines'
 import type { SaleLine } from '../../../../main/sale/sale-line'
 import { agreedItems, agreedLines } from '../money/agreed-lines'
 import type { DeliveryOrderDetail } from '../records'
-import type { CheckoutSnapshot } from './snapshot'
 
 /**
  * The lines of an order as somebody changed them. What it held before keeps its price, and its container goes along; what
- * is new costs what the catalog asks today.
+ * is new costs what the catalog asks today. `withContainer` says whether the customer pays for that, too: of what is new
+ * only who was asked does.
  */
 export function editedLines(order: DeliveryOrderDetail, asked: readonly Fields[]): SaleLine[] {
   const agreed = agreedItems(order)
-  const { returnableDepositMode } = storedRecord<CheckoutSnapshot>(order.checkout_json)
   const left = new Set(agreed.keys())
   return asked.flatMap(item => {
     const at = [...left].find(index => isSame(item, order, index, agreed))
-    if (at === undefined) return newLines(item, returnableDepositMode !== 'unpaid')
+    if (at === undefined) return newLines(item)
     left.delete(at)
-    return knownLines(agreed, at, item.quantity)
+    const charge = containerOf(agreed, at)
+    // Taken out of the order and put into it again, with the container that it came without.
+    return item.withContainer === true && !charge ? newLines(item) : knownLines(agreed[at]!, charge, item)
   })
 }
 
@@ -34,19 +34,21 @@ function isSame(item: Fields, order: DeliveryOrderDetail, index: number, agreed:
   return idOf(id) === idOf(item.productId) && idOf(variant_id) === idOf(item.variantId)
 }
 
-function knownLines(agreed: readonly Fields[], at: number, quantity: unknown): SaleLine[] {
-  const item = agreed[at]!
-  const key = textOf(item.line_key)
-  const charge = agreed.find(
+function containerOf(agreed: readonly Fields[], at: number): Fields | undefined {
+  const key = textOf(agreed[at]!.line_key)
+  return agreed.find(
     line => isReturnableSaleCharge(line) && key !== '' && textOf(line.returnable_source_line_key) === key,
   )
+}
+
+function knownLines(item: Fields, charge: Fields | undefined, { quantity, withContainer }: Fields): SaleLine[] {
   const line = { ...item, quantity }
-  if (!charge) return agreedLines([line])
+  if (!charge || withContainer === false) return agreedLines([line])
   const perPiece = Number(charge.quantity) / Number(item.quantity)
   return agreedLines([line, { ...charge, quantity: containersFor(quantity, perPiece) }])
 }
 
-function newLines({ productId, variantId, quantity }: Fields, withContainers: boolean): SaleLine[] {
+function newLines({ productId, variantId, quantity, withContainer }: Fields): SaleLine[] {
   const id = idOf(productId)
   const product = productsByIds([id]).get(id)
   if (product?.active !== 1 || product.deleted_at || product.product_type === 'service')
@@ -54,7 +56,7 @@ function newLines({ productId, variantId, quantity }: Fields, withContainers: bo
   const size = variantsOf(id).find(variant => variant.active === 1 && variant.id === idOf(variantId))
   if (idOf(variantId) && !size) throw new Error('Apresentação do produto indisponível.')
   const hints = reconcileReturnableSaleItems([{ id, quantity, variant_id: size?.id ?? null }], {
-    includeCharges: withContainers,
+    includeCharges: withContainer === true,
   })
   return priceLines({ onCredit: false, hints })
 }

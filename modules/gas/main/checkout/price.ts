@@ -1,15 +1,19 @@
 import { type Fields, textOf } from '../../../../common/fields'
-import { recordOf } from '../../../../common/json'
-import { roundCurrency } from '../../../../common/money'
+import { recordOf, storedRecord } from '../../../../common/json'
+import { roundCurrency, toCents } from '../../../../common/money'
+import { methodDiscount } from '../../../../common/pricing/method-fees'
 import type { SalePayload } from '../../../../common/selling/sale'
+import { activePaymentMethod } from '../../../../main/payments/methods'
+import type { Checkout } from '../../../../main/sale/checkout/checkout'
 import type { DiscountAuthorization } from '../../../../main/sale/checkout/discount-authorization'
 import { deliveryPreview524 } from '../../../../main/sale/checkout/document'
 import { currentSession, prepareCheckout } from '../../../../main/sale/checkout/prepare'
 import { validateSaleStockPolicy } from '../../../../main/sale/stock/stock-policy'
+import { type AgreedDiscount, allowedSum, changedSums } from '../../common/changed-order'
 import type { DeliveryMethod, DeliveryOrderDetail } from '../records'
 import { centsIn } from '../values'
 import { editedLines } from './edit'
-import type { PricedCheckout } from './snapshot'
+import type { CheckoutSnapshot, PricedCheckout } from './snapshot'
 
 type Priced = PricedCheckout & { authorization: Pick<DiscountAuthorization, 'token_hash'> | null }
 
@@ -45,11 +49,18 @@ export function pricedCart(
     payments: [{ methodCode: method.code, amount: 1_000_000, receivedAmount: 1_000_000 }],
     [deliveryPreview524]: true,
   }
-  const { lines, subtotal, surcharge, discount, total, authorization } = prepareCheckout(
-    payload as unknown as SalePayload,
-    currentSession(),
-  )
-  return { lines, subtotal, fee: surcharge.amount, discount, total, authorization }
+  const priced = prepareCheckout(payload as unknown as SalePayload, currentSession())
+  const { lines, subtotal, surcharge, discount, total, authorization } = priced
+  return { lines, subtotal, fee: surcharge.amount, discount, total, agreed: agreedDiscount(priced), authorization }
+}
+
+/** What the way of paying takes off is told apart from the rest, for other goods will have another part of it. */
+function agreedDiscount({ gross, discount, manualDiscount, discountMethodId }: Checkout): AgreedDiscount {
+  const method = activePaymentMethod(discountMethodId, '')
+  const byMethod = methodDiscount(method, roundCurrency(gross - manualDiscount))
+  if (!method || toCents(manualDiscount + byMethod) !== toCents(discount)) return allowedSum(discount)
+  const { discount_percent, discount_fixed } = method
+  return { sum: manualDiscount, discount_percent, discount_fixed }
 }
 
 /** An order that is changed keeps the prices and the discount that were agreed on. */
@@ -61,7 +72,6 @@ export function pricedEdit(order: DeliveryOrderDetail, items: readonly Fields[],
   const subtotal = roundCurrency(lines.reduce((sum, line) => sum + line.base_line_gross, 0))
   const fee = deliveryFee === undefined ? order.fee_cents / 100 : centsIn(deliveryFee) / 100
   if (fee > subtotal) throw new Error('A taxa de entrega não pode superar o valor dos produtos.')
-  const gross = roundCurrency(subtotal + fee)
-  const discount = Math.min(gross, order.discount_cents / 100)
-  return { lines, subtotal, fee, discount, total: roundCurrency(gross - discount), authorization: null }
+  const { agreedDiscount: agreed } = storedRecord<CheckoutSnapshot>(order.checkout_json)
+  return { lines, ...changedSums({ ...order, agreed }, subtotal, fee), authorization: null }
 }

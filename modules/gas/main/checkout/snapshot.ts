@@ -1,5 +1,7 @@
 import type { Fields } from '../../../../common/fields'
+import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
 import type { SaleLine } from '../../../../main/sale/sale-line'
+import type { AgreedDiscount } from '../../common/changed-order'
 import { buyerOf } from '../money/buyer'
 import type { DeliveryCustomer } from '../records'
 
@@ -8,6 +10,8 @@ export type CheckoutSnapshot = ReturnType<typeof buyerOf> & {
   /** Each at its own price, before its share of the fee. */
   items: Fields[]
   discount: number
+  /** How it came about, for as long as the order can be changed. Older orders only know the sum. */
+  agreedDiscount?: AgreedDiscount
   manualDiscount: 0
   surchargeMode: 'fixed'
   surchargeValue: number
@@ -28,16 +32,17 @@ export type PricedCheckout = {
   fee: number
   discount: number
   total: number
+  agreed?: AgreedDiscount
 }
 
-type Choices = { [Choice in 'surchargeLabel' | 'returnableDepositMode' | 'customerDocument']?: unknown } & {
+type Choices = { [Choice in 'surchargeLabel' | 'customerDocument']?: unknown } & {
   includeCustomerDocument?: unknown
   fiscalRequired?: unknown
   requestedDocumentType?: unknown
 }
 
 export function snapshotOf(
-  { lines, fee, discount }: PricedCheckout,
+  { lines, fee, discount, agreed }: PricedCheckout,
   { id, ...customer }: DeliveryCustomer,
   choices: Choices,
 ): CheckoutSnapshot {
@@ -47,12 +52,13 @@ export function snapshotOf(
       price: base_unit_price,
     })),
     discount,
+    agreedDiscount: agreed,
     // Its authorization was used up when the order was saved.
     manualDiscount: 0,
     surchargeMode: 'fixed',
     surchargeValue: fee,
     surchargeLabel: String(choices.surchargeLabel || 'Taxa de entrega'),
-    returnableDepositMode: String(choices.returnableDepositMode || 'paid'),
+    returnableDepositMode: lines.some(isReturnableSaleCharge) ? 'paid' : 'unpaid',
     customerId: id ?? null,
     ...buyerOf(customer),
     includeCustomerDocument: choices.includeCustomerDocument === true,

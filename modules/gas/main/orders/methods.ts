@@ -9,7 +9,7 @@ export const deliveryMethods = (): DeliveryMethod[] =>
     state.db,
     `SELECT code, name, kind, provider FROM payment_methods
      WHERE active = 1 AND (kind = 'cash' OR code IN ('pix_manual', 'debit_manual', 'credit_manual'))
-     ORDER BY sort_order, name`,
+     ORDER BY sort_order, pdv_fold(name)`,
   ).all()
 
 export function deliveryMethod(code: unknown): DeliveryMethod {

@@ -14,7 +14,7 @@ const drivers = `
   FROM gas_drivers522 d`
 
 export const driverList = (): DeliveryDriver[] =>
-  statement<DeliveryDriver>(state.db, `${drivers} ORDER BY active DESC, name`).all()
+  statement<DeliveryDriver>(state.db, `${drivers} ORDER BY active DESC, pdv_fold(name)`).all()
 
 export const driverById = (id: number): DeliveryDriver | undefined =>
   statement<DeliveryDriver>(state.db, `${drivers} WHERE id = ?`).get(id)

@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { interruptedMessage } from '../../../../common/unanswered'
 import { agreeBeforeCards } from '../../../../ui/checkout/charge/agree-ahead'
 import { closeTill, method, openTill, receive, sales, till, until } from '../../../../ui/checkout/charge/test-till'
+import { applySaleSurcharge, surchargeFigures } from '../../../../ui/checkout/sale/adjustments'
 import { confirmCheckout } from '../../../../ui/checkout/sale/confirm'
 import { editCustomer } from '../../../../ui/checkout/sale/parties'
 import { keepRowsTrue } from '../../../../ui/checkout/sale/payment/rows'
@@ -130,6 +131,26 @@ test('the discount of the way of paying that was agreed is a part of the order',
   agreeOnMethod('debit_manual')
   await confirmCheckout()
   expect(orders()).toMatchObject([{ total: 45, paid: 'pending', method: 'debit_manual' }])
+})
+
+test('the fee of a delivery is so many reais, of what the customer pays for', async () => {
+  const container = {
+    ...till.line,
+    id: 9,
+    line_key: 'returnable-charge:rice',
+    returnable_charge: 1 as const,
+    price: 180,
+  }
+  setCart([...pos().draft.cart, container])
+  await startReceiving()
+  expect(surchargeFigures(pos())).toMatchObject({ currentMode: 'percent', currentCategory: 'other' })
+  selectPosFulfilmentMode('later')
+  setPos({ returnableDepositMode: 'unpaid' })
+  expect(surchargeFigures(pos())).toMatchObject({ subtotal: 50, currentMode: 'fixed', currentCategory: 'freight' })
+  await applySaleSurcharge({ mode: 'percent', value: 10, category: 'freight' })
+  expect(told.mock.lastCall?.[0]).toMatch(/^Frete \/ entrega de R\$\s5,00 adicionado/)
+  expect(surchargeFigures(pos())).toMatchObject({ currentMode: 'percent', currentValue: 10 })
+  setPos({ returnableDepositMode: '' })
 })
 
 test('beside a kitchen a delivery goes its way', async () => {

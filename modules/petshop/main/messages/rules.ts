@@ -25,7 +25,7 @@ export const channelsOf = ({ channels_json }: Pick<NotificationRuleRow, 'channel
   Array.isArray(parsed(channels_json)) ? storedList(channels_json).filter(isChannel) : ['internal']
 
 export const listRules = (): NotificationRule[] =>
-  statement<NotificationRuleRow>(state.db, 'SELECT * FROM petshop_notification_rules ORDER BY label COLLATE NOCASE')
+  statement<NotificationRuleRow>(state.db, 'SELECT * FROM petshop_notification_rules ORDER BY pdv_fold(label)')
     .all()
     .map(rule => ({
       ...rule,

@@ -25,7 +25,7 @@ export const listTemplates = (): ContractTemplateRow[] =>
   statement<ContractTemplateRow>(
     state.db,
     `SELECT * FROM petshop_contract_templates WHERE active = 1
-     ORDER BY category, name COLLATE NOCASE, version DESC, id DESC`,
+     ORDER BY category, pdv_fold(name), version DESC, id DESC`,
   ).all()
 
 export const templateById = (id: unknown): ContractTemplateRow | undefined =>

@@ -37,21 +37,24 @@ type Movement = Pick<
   'contract_id' | 'pet_id' | 'appointment_id' | 'sale_id' | 'movement_type' | 'credits' | 'description'
 >
 
-/** Books credits that a contract gave (below zero) or got back. Runs in the transaction of what they pay for. */
-export function moveCredits(movement: Movement, stamp: string): void {
+/**
+ * Books credits that a contract gave (below zero) or got back. Runs in the transaction of what they pay for. What another
+ * computer has booked keeps its id and its moment.
+ */
+export function moveCredits(movement: Movement, stamp: string, sync_uuid: string = randomUUID()): void {
   const { db } = state
   const id = insertRow(db, petCreditLedger, {
     ...movement,
     balance_after: 0,
     created_by: null,
-    sync_uuid: randomUUID(),
+    sync_uuid,
     created_at: stamp,
     updated_at: stamp,
   })
   statement(
     db,
     `UPDATE petshop_plan_contracts SET credits_used = ${usedBy('petshop_plan_contracts.id')}, revision = revision + 1,
-       updated_at = ? WHERE id = ?`,
+       updated_at = MAX(updated_at, ?) WHERE id = ?`,
   ).run(stamp, movement.contract_id)
   statement(
     db,

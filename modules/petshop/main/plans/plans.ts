@@ -23,7 +23,7 @@ export function listPlans({ includeInactive }: { includeInactive?: boolean } = {
     state.db,
     `SELECT p.*, (SELECT COUNT(*) FROM petshop_plan_contracts c WHERE c.plan_id = p.id AND c.status = 'active')
        AS active_contracts
-     FROM petshop_service_plans p WHERE p.active = 1 OR ? ORDER BY p.active DESC, p.name COLLATE NOCASE, p.id`,
+     FROM petshop_service_plans p WHERE p.active = 1 OR ? ORDER BY p.active DESC, pdv_fold(p.name), p.id`,
   )
     .all(includeInactive === true ? 1 : 0)
     .map(plan => ({

@@ -34,7 +34,7 @@ export function petshopAtTill({ customerId }: { customerId?: number | string } =
     plans: customer ? plansOf(customer.id) : [],
     professionals: statement<Professional>(
       db,
-      'SELECT id, name, role FROM users WHERE active = 1 ORDER BY name COLLATE NOCASE, id',
+      'SELECT id, name, role FROM users WHERE active = 1 ORDER BY pdv_fold(name), id',
     ).all(),
   }
 }
@@ -42,7 +42,7 @@ export function petshopAtTill({ customerId }: { customerId?: number | string } =
 const petsOf = (customerId: number) =>
   statement<PetRow>(
     state.db,
-    `SELECT * FROM customer_pets WHERE customer_id = ? AND active = 1 AND ${isKept()} ORDER BY name COLLATE NOCASE, id`,
+    `SELECT * FROM customer_pets WHERE customer_id = ? AND active = 1 AND ${isKept()} ORDER BY pdv_fold(name), id`,
   ).all(customerId)
 
 /** Through the evening of their last day, by the shop's clock. */

@@ -4,6 +4,7 @@ import { cents } from '../../../../common/pricing/rounding'
 import { audit } from '../../../../main/frame/audit'
 import type { SalePart } from '../../../../main/sale/parts'
 import { sumOfReais } from '../../../../main/sale/pricing/totals'
+import { creditNews, hearOfCredits } from '../plans/used-elsewhere'
 import { isService } from './choices'
 import { hasPets, linkPets, paidByPlans, unlinkPets } from './links'
 import { fiscalText, receiptSection } from './on-paper'
@@ -48,6 +49,8 @@ export const petshopSalePart: SalePart = {
     unlinkPets(sale, stamp)
     cancelOwedInvoice(sale.id, { reason, stamp })
   },
+  news: creditNews,
+  heard: hearOfCredits,
   fiscalText,
   receipt: { section: receiptSection },
 }

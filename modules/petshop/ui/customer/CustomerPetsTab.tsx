@@ -8,6 +8,7 @@ import type { notify as Notify } from '../../../../ui/shell/kit/notices/notify'
 import { useAction, useRequest } from '../../../../ui/shell/request'
 import { formatDate } from '../../../../ui/shell/words/dates'
 import { kilosText } from '../../common/kilos'
+import { petStatusLabel } from '../../common/status-labels'
 import type { PetListRow } from '../../main/records/pets/list'
 import type { PetRecord } from '../../main/records/pets/read'
 import { PetForm } from './PetForm'
@@ -65,9 +66,10 @@ export function CustomerPetsTab({ customer, notify }: { customer: Fields; notify
   )
 }
 
-function aboutPet({ species, breed, sex, birth_date, current_weight, weight }: PetListRow): string {
+function aboutPet({ species, breed, sex, birth_date, current_weight, weight, active }: PetListRow): string {
   const kilos = current_weight ?? weight
   return [
+    !active && petStatusLabel('inactive'),
     species || 'Animal',
     breed || 'sem raça informada',
     sexName(sex),

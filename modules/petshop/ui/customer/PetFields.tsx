@@ -1,11 +1,14 @@
 import { numberOf, textOf } from '../../../../common/fields'
 import { CustomerAssetPhotoPicker } from '../../../../ui/customers/editor/assets/CustomerAssetPhotoPicker'
-import { NumberField, SelectField, TextAreaField, TextField } from '../../../../ui/shell/kit/record/fields'
+import { NumberField, SelectField, SwitchField, TextAreaField, TextField } from '../../../../ui/shell/kit/record/fields'
 import { useRecord } from '../../../../ui/shell/kit/record/record'
 import { petFields } from './pet-fields'
 
-/** An animal's photo and all its fields, as every form shows them. They write into the record around them. */
-export function PetFields() {
+/**
+ * An animal's photo and all its fields, as every form shows them. They write into the record around them. Only one that is
+ * `known` here can have stopped coming.
+ */
+export function PetFields({ known }: { known: boolean }) {
   const { record, edit } = useRecord()
   return (
     <>
@@ -34,6 +37,13 @@ export function PetFields() {
           return <TextField key={name} {...field} />
         })}
       </div>
+      {known && (
+        <SwitchField
+          name="active"
+          title="Pet ativo"
+          text="Desligue se faleceu ou não vem mais: sem lembretes nem agendamentos. O histórico fica."
+        />
+      )}
     </>
   )
 }

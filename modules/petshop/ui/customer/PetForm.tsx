@@ -36,7 +36,7 @@ export function PetForm({ pet, customerId, onClose, onSaved }: FormProps) {
       refusalOf={refusalOf}
       onClose={onClose}
     >
-      <PetFields />
+      <PetFields known={!!pet} />
     </CustomerAssetForm>
   )
 }

@@ -43,7 +43,7 @@ const others: readonly Entry[] = [
 /** The way from part to part, in the head of the screen. */
 export function Areas({ screen: { part, show, refresh } }: { screen: Petshop }) {
   const [open, setOpen] = useState(false)
-  const other = others.find(entry => entry.part === part)
+  const isOther = others.some(entry => entry.part === part)
   return (
     <BesideTitle>
       <nav className="petshop-areas" aria-label="Áreas do Pet Shop">
@@ -60,7 +60,8 @@ export function Areas({ screen: { part, show, refresh } }: { screen: Petshop }) 
           ))}
         </div>
         <PopupPanel
-          label={<span data-current={other !== undefined || undefined}>{other?.label ?? 'Mais'}</span>}
+          // Always the same word: with the name of its part it would push the tabs aside.
+          label={<span data-current={isOther || undefined}>Mais</span>}
           name="Mais áreas do Pet Shop"
           className="menu"
           open={open}

@@ -1,12 +1,14 @@
 import { useEffect } from 'react'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
-import { findCustomers } from '../../../../ui/customers/picker/find-customers'
+import { customerLookup } from '../../../../ui/customers/picker/customer-lookup'
 import { RecordLookupField } from '../../../../ui/shell/kit/fields/RecordLookupField'
 import { RecordField, SelectField } from '../../../../ui/shell/kit/record/fields'
 import { useRecord } from '../../../../ui/shell/kit/record/record'
 import { useRequest } from '../../../../ui/shell/request'
 import type { PetListRow } from '../../main/records/pets/list'
 import type { Tutor } from './use-petshop'
+
+const tutors = { ...customerLookup, placeholder: 'Nome, telefone ou CPF/CNPJ' }
 
 /** Who brings the animal, among all customers. Writes `customerId` and `customerName`, and forgets the former one's pet. */
 export function TutorField({ tutor, full }: { tutor?: Tutor; full?: boolean }) {
@@ -16,11 +18,9 @@ export function TutorField({ tutor, full }: { tutor?: Tutor; full?: boolean }) {
   return (
     <RecordField name="customerId" label="Tutor" full={full}>
       <RecordLookupField
-        kind="customer"
+        of={tutors}
         name="customerId"
         label="Tutor"
-        placeholder="Nome, telefone ou CPF/CNPJ"
-        request={findCustomers}
         value={id ? { id, name } : null}
         onChange={found =>
           edit({ customerId: found ? idOf(found.id) : '', customerName: found?.name ?? '', petId: '', petIds: [] })

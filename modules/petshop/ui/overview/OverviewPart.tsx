@@ -7,12 +7,12 @@ import { Loading } from '../../../../ui/shell/kit/lists/Loading'
 import { RequestFailed } from '../../../../ui/shell/kit/lists/RequestFailed'
 import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
 import { useListKeys } from '../../../../ui/shell/kit/lists/use-list-keys'
-import { formatDate } from '../../../../ui/shell/words/dates'
 import { petStatusLabel } from '../../common/status-labels'
 import type { AppointmentListRow } from '../../main/agenda/appointments'
 import type { PetDashboard } from '../../main/reports/dashboard'
 import { isOver } from '../agenda/standing'
 import type { Petshop } from '../frame/use-petshop'
+import { DueDay } from '../records/DueDay'
 
 const columns: Column<AppointmentListRow>[] = [
   { key: 'time', label: 'Hora', like: '08:00', cell: ({ starts_at }) => <b>{starts_at.slice(11, 16)}</b> },
@@ -125,7 +125,7 @@ const Alerts = ({ of: { alerts } }: { of: PetDashboard }) =>
           <span className="two">
             {pet_name} • {vaccine_name}
             <small>
-              Tutor {customer_name} • {formatDate(next_due_date)}
+              Tutor {customer_name} • <DueDay of={next_due_date} />
             </small>
           </span>
         </li>

@@ -5,7 +5,7 @@ import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { useRecord } from '../../../../ui/shell/kit/record/record'
 import { useRequest } from '../../../../ui/shell/request'
-import { formatDate, formatDateTimeShort, formatDayAndTime } from '../../../../ui/shell/words/dates'
+import { formatDate, formatDateTimeShort } from '../../../../ui/shell/words/dates'
 import { kilosText } from '../../common/kilos'
 import { petStatusLabel } from '../../common/status-labels'
 import type { PetRecord } from '../../main/records/pets/read'
@@ -46,6 +46,7 @@ const formOf = ({ pet }: PetRecord): Fields => ({
   customerId: pet.customer_id,
   customerName: pet.customer_name,
   photo_path: pet.photo_path ?? '',
+  active: pet.active,
   ...Object.fromEntries(petFields.map(({ name }) => [name, (pet as Fields)[name] ?? ''])),
 })
 
@@ -89,7 +90,7 @@ function Editor({ screen, of, section, tutor }: { screen: Petshop; of?: PetRecor
               <div className="fields">
                 <TutorField full />
               </div>
-              <PetFields />
+              <PetFields known={!!of} />
             </>
           ),
         },
@@ -154,7 +155,7 @@ function historyOf(of: PetRecord): Part[] {
           of={stays.slice(0, 8).map(stay => ({
             id: stay.id,
             title: stay.stay_number,
-            about: `${formatDayAndTime(stay.checkin_at)} até ${formatDayAndTime(stay.checkout_at)}`,
+            about: `${formatDateTimeShort(stay.checkin_at)} até ${formatDateTimeShort(stay.checkout_at)}`,
             side: petStatusLabel(stay.status),
           }))}
         />

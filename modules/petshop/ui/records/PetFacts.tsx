@@ -1,9 +1,10 @@
 import { storedList } from '../../../../common/json'
 import { numberText } from '../../../../ui/shell/kit/fields/number-text'
 import { Line } from '../../../../ui/shell/kit/figures/Line'
-import { formatShortDate, todayLocal } from '../../../../ui/shell/words/dates'
+import { todayLocal } from '../../../../ui/shell/words/dates'
 import type { PetRecord } from '../../main/records/pets/read'
-import { awaitedDose } from './pet-words'
+import { DueDay } from './DueDay'
+import { awaitedDoses, nearDay } from './pet-words'
 
 /** What matters whenever the animal comes: credits that would pay for it today, and its next vaccine. */
 export const PetFacts = ({ of }: { of: PetRecord }) => (
@@ -23,18 +24,18 @@ function Plans({ of: { pet, plans } }: { of: PetRecord }) {
       return paysForIt && status === 'active' && expires_on >= today && credits_total > credits_used
     })
     .map(({ id, plan_name, expires_on, credits_total, credits_used }) => (
-      <Line key={id} name={plan_name} hint={`créditos livres, até ${formatShortDate(expires_on)}`} strong>
+      <Line key={id} name={plan_name} hint={`créditos livres, até ${nearDay(expires_on)}`} strong>
         {numberText(credits_total - credits_used)} de {numberText(credits_total)}
       </Line>
     ))
 }
 
-function NextVaccine({ of: { vaccinations } }: { of: PetRecord }) {
-  const next = awaitedDose(vaccinations)
-  if (!next) return null
+function NextVaccine({ of: { pet, vaccinations } }: { of: PetRecord }) {
+  const [next] = awaitedDoses(vaccinations)
+  if (!next || !pet.active) return null
   return (
     <Line name={next.vaccine_name} hint="próxima dose" strong>
-      {formatShortDate(next.next_due_date)}
+      <DueDay of={next.next_due_date} />
     </Line>
   )
 }

@@ -1,16 +1,21 @@
+import { Trash2 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { rendererApi } from '../../../../ui/shell/client'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
+import { IconButton } from '../../../../ui/shell/kit/buttons/IconButton'
+import { confirmAction } from '../../../../ui/shell/kit/dialogs/confirm-action'
 import { DateInput } from '../../../../ui/shell/kit/fields/DateInput'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { NumberInput } from '../../../../ui/shell/kit/fields/NumberInput'
 import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { useRun } from '../../../../ui/shell/use-run'
-import { formatDate } from '../../../../ui/shell/words/dates'
+import { formatDate, todayLocal } from '../../../../ui/shell/words/dates'
 import { kilosText } from '../../common/kilos'
 import type { PetRecord } from '../../main/records/pets/read'
+import { DueDay } from './DueDay'
 import { Entries } from './Entries'
+import { awaitedDoses } from './pet-words'
 
 /* What is written down while the animal is here: each entry is stored at once. */
 
@@ -45,6 +50,19 @@ const Row = ({ children }: { children: ReactNode }) => (
     {children}
   </div>
 )
+
+/** Takes back what was written down wrongly, or no longer holds. The history still tells of it. */
+function TakeOff({ label, question, send }: { label: string; question: string; send(): Promise<unknown> }) {
+  const { busy, run } = useRun()
+  return (
+    <IconButton
+      icon={Trash2}
+      label={label}
+      busy={busy !== ''}
+      onClick={async () => (await confirmAction(question)) && run('off', send)}
+    />
+  )
+}
 
 const Text = ({ label, value, onChange }: { label: string; value: string; onChange(value: string): void }) => (
   <Field label={label}>
@@ -94,10 +112,12 @@ export function WeightPart({ of: { pet, weights } }: { of: PetRecord }) {
   )
 }
 
-const noVaccine = { vaccineName: '', applicationDate: '', nextDueDate: '' }
+/** Given right now, unless somebody says otherwise: without its day it would not end the waiting for the former dose. */
+const newVaccine = () => ({ vaccineName: '', applicationDate: todayLocal(), nextDueDate: '' })
 
 export function VaccinesPart({ of: { pet, vaccinations } }: { of: PetRecord }) {
-  const { typed, type, busy, store } = useEntry(noVaccine)
+  const { typed, type, busy, store } = useEntry(newVaccine())
+  const late = pet.active ? awaitedDoses(vaccinations).filter(dose => dose.next_due_date < todayLocal()) : []
   return (
     <>
       <Row>
@@ -118,11 +138,22 @@ export function VaccinesPart({ of: { pet, vaccinations } }: { of: PetRecord }) {
         </Button>
       </Row>
       <Entries
-        of={vaccinations.slice(0, 5).map(line => ({
+        of={vaccinations.map(line => ({
           id: line.id,
           title: line.vaccine_name,
           about: `Aplicada ${formatDate(line.application_date)}`,
-          side: `Próxima ${formatDate(line.next_due_date)}`,
+          side: (
+            <>
+              {late.includes(line) ? <DueDay of={line.next_due_date} /> : `Próxima ${formatDate(line.next_due_date)}`}
+              <TakeOff
+                label={`Excluir ${line.vaccine_name} da carteira`}
+                question={`Excluir ${line.vaccine_name} da carteira de ${pet.name}?`}
+                send={() =>
+                  rendererApi.invoke('petshop:vaccination:save', { id: line.id, petId: pet.id, status: 'cancelled' })
+                }
+              />
+            </>
+          ),
         }))}
       />
     </>
@@ -165,7 +196,16 @@ export function ContactsPart({ of: { pet, contacts } }: { of: PetRecord }) {
           title: contact.name,
           about: contact.relationship || contact.phone || 'Contato autorizado',
           side: (
-            <Tag>{contact.emergency_contact ? 'Emergência' : contact.authorized_pickup ? 'Retirada' : 'Contato'}</Tag>
+            <>
+              <Tag>{contact.emergency_contact ? 'Emergência' : contact.authorized_pickup ? 'Retirada' : 'Contato'}</Tag>
+              <TakeOff
+                label={`Retirar ${contact.name}`}
+                question={`Retirar ${contact.name} dos contatos autorizados de ${pet.name}?`}
+                send={() =>
+                  rendererApi.invoke('petshop:pet-contact:save', { id: contact.id, petId: pet.id, active: 0 })
+                }
+              />
+            </>
           ),
         }))}
       />

@@ -1,5 +1,5 @@
 import { foldSearchText } from '../../../../common/text'
-import { todayLocal } from '../../../../ui/shell/words/dates'
+import { formatShortDate, todayLocal } from '../../../../ui/shell/words/dates'
 import { kilosText } from '../../common/kilos'
 import type { PetRow, VaccinationRow } from '../../main/records'
 
@@ -21,10 +21,14 @@ type Described = Partial<Pick<PetRow, 'species' | 'breed' | 'birth_date' | 'weig
 export const describedPet = ({ species, breed, birth_date, weight }: Described): string =>
   [breed || species || 'Pet', ageText(birth_date), weight && kilosText(weight)].filter(Boolean).join(' • ')
 
+/** "11/12", and "11/12/2026" in any other year: a day that is long past would be taken for one to come. */
+export const nearDay = (day: string, today = todayLocal()): string =>
+  formatShortDate(day, day.slice(0, 4) !== today.slice(0, 4))
+
 type Dose = Pick<VaccinationRow, 'vaccine_name' | 'application_date' | 'next_due_date' | 'status'>
 
-/** What is due next. A later dose of the same vaccine ends the waiting for the former one. */
-export function awaitedDose<Given extends Dose>(doses: readonly Given[]): Given | undefined {
+/** What is due, the next one first. A later dose of the same vaccine ends the waiting for the former one. */
+export function awaitedDoses<Given extends Dose>(doses: readonly Given[]): Given[] {
   const given = doses.filter(({ status }) => status !== 'cancelled')
   const isRenewed = (dose: Dose) =>
     given.some(
@@ -34,7 +38,7 @@ export function awaitedDose<Given extends Dose>(doses: readonly Given[]): Given 
     )
   return given
     .filter(dose => dose.next_due_date && !isRenewed(dose))
-    .sort((one, other) => (one.next_due_date < other.next_due_date ? -1 : 1))[0]
+    .sort((one, other) => (one.next_due_date < other.next_due_date ? -1 : 1))
 }
 
 /** What whoever touches the animal must know; nothing where there is no danger. */

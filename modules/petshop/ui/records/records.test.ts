@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { VaccinationRow } from '../../main/records'
 import type { Tutor } from '../../main/records/tutors/read'
-import { ageText, awaitedDose } from './pet-words'
+import { ageText, awaitedDoses, nearDay } from './pet-words'
 import { newTutor, tutorForm, withCategory, withConsent } from './tutor-form'
 
 test.each([
@@ -13,13 +13,18 @@ test.each([
   ['2022-01-02', '4 anos'],
 ])('born on %s', (birth, age) => expect(ageText(birth, '2026-03-14')).toBe(age))
 
+test('a day of another year is never taken for one to come', () => {
+  expect(nearDay('2026-12-11', '2027-01-01')).toBe('11/12/2026')
+  expect(nearDay('2026-12-11', '2026-11-30')).toBe('11/12')
+})
+
 test('the dose that is due next is none that was given again since', () => {
   const dose = (vaccine_name: string, application_date: string, next_due_date: string, status = 'applied') =>
     ({ vaccine_name, application_date, next_due_date, status }) as VaccinationRow
   const rabies = dose('Raiva', '2026-01-10', '2027-01-10')
   const renewed = [dose('V10', '2025-02-01', '2026-02-01'), dose('v10', '2026-02-02', '2027-02-02'), rabies]
-  expect(awaitedDose(renewed)).toBe(rabies)
-  expect(awaitedDose([dose('V10', '2026-02-01', ''), dose('V8', '', '2026-03-01', 'cancelled')])).toBeUndefined()
+  expect(awaitedDoses(renewed)[0]).toBe(rabies)
+  expect(awaitedDoses([dose('V10', '2026-02-01', ''), dose('V8', '', '2026-03-01', 'cancelled')])).toEqual([])
 })
 
 test('consent brings its usual kinds, each once, and keeps what was chosen before', () => {

@@ -43,12 +43,14 @@ export function backToGoods(): void {
 
 function PetPanel() {
   const panel = useRef<HTMLElement>(null)
+  const opened = usePetsAtTill(state => state.opened)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that it is asked for.
   useEffect(() => {
     const first = (choice: string) => panel.current?.querySelector<HTMLElement>(choice)
     // A service that still lacks its pet. The names to choose among may come later.
     const next = first('select[data-missing]') ?? first('select')
     next?.focus()
-  }, [])
+  }, [opened])
   const cart = usePos(state => state.draft.cart)
   const context = usePos(state => state.draft.petshopContext)
   const customerId = usePos(state => idOf(state.draft.customer.id))

@@ -1,12 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { CartLine } from '../../../../common/selling/sale'
 import { addToCart } from '../../../../ui/pos/cart/add-to-cart'
+import { checkoutPort } from '../../../../ui/pos/checkout-port'
 import { createSaleTab } from '../../../../ui/pos/drafts'
 import { checkoutFigures } from '../../../../ui/pos/figures'
 import { pos, setCart, setPos, updateDraft } from '../../../../ui/pos/state'
 import type { OfferedPlan } from '../../main/sale/at-till'
 import { choicesOf, plansFor, withPet, withPlan } from './choices'
 import { bringPetsToTill } from './register'
+import { usePetsAtTill } from './store'
 
 vi.mock('../../../../ui/pos/focus-search', () => ({ focusSearch() {} }))
 
@@ -49,6 +51,19 @@ test('two dogs, one bath each: a line that leaves takes its dog along, another c
   updateDraft({ customer: { ...pos().draft.customer, id: 4 } })
   expect(pos().draft.petshopContext).toBeNull()
   expect(checkoutFigures(pos()).petPlanCredit).toBe(0)
+})
+
+test('before money is counted, whoever chose pets is led to the service that lacks one', () => {
+  const { refuseOpen } = checkoutPort.subjects.petshop!
+  addToCart(bath)
+  addToCart(bath)
+  // Nobody asked whom they are for.
+  expect(refuseOpen).not.toThrow()
+  choose(0, choice => withPet(choice, '1'))
+  expect(refuseOpen).toThrow('Vincule o serviço “Banho” ao pet correto')
+  expect(usePetsAtTill.getState().open).toBe(true)
+  choose(1, choice => withPet(choice, '2'))
+  expect(refuseOpen).not.toThrow()
 })
 
 test('a plan takes what it says for a service, keeps typed credits, and is for its pets', () => {

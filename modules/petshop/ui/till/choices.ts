@@ -36,6 +36,10 @@ export function choicesOf(cart: readonly CartLine[], context: Fields | null): Li
   })
 }
 
+/** The services that have no pet yet, in a sale for which pets are chosen. */
+export const withoutPet = (cart: readonly CartLine[], context: Fields | null): CartLine[] =>
+  context ? choicesOf(cart, context).flatMap(({ petId }, at) => (isService(cart[at]!) && !petId ? cart[at]! : [])) : []
+
 const noPlan = { planContractId: '', creditsUsed: 0 }
 
 /** A plan may be for one pet alone: another one begins without. */

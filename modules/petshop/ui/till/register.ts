@@ -1,7 +1,10 @@
 import { isServiceType } from '../../../../common/pricing/catalog-price'
 import { checkoutPort } from '../../../../ui/pos/checkout-port'
+import { pos } from '../../../../ui/pos/state'
+import { withoutPet } from './choices'
 import { PetLine, PetOfLine } from './PetLine'
 import { PetShelves } from './PetPanel'
+import { openPets } from './store'
 
 /** Brings the customer's pets and their plans to the till. */
 export function bringPetsToTill(): void {
@@ -11,5 +14,14 @@ export function bringPetsToTill(): void {
     LineNote: PetOfLine,
     // Two dogs are bathed, and each bath is one's own.
     standsAlone: line => isServiceType(line.product_type),
+    refuseOpen: refuseMissingPet,
   }
+}
+
+function refuseMissingPet(): void {
+  const { cart, petshopContext } = pos().draft
+  const [service] = withoutPet(cart, petshopContext)
+  if (!service) return
+  openPets()
+  throw new Error(`Vincule o serviço “${service.name}” ao pet correto antes de cobrar.`)
 }

@@ -9,10 +9,12 @@ type Offered = Pick<PetshopAtTill, 'pets' | 'plans' | 'professionals'>
 const nothing: Offered = { pets: [], plans: [], professionals: [] }
 
 /** What the till can choose among for the customer of the sale on the screen. */
-export const usePetsAtTill = create<Offered & { customerId: number; open: boolean }>(() => ({
+export const usePetsAtTill = create<Offered & { customerId: number; open: boolean; opened: number }>(() => ({
   ...nothing,
   customerId: 0,
   open: false,
+  /** How often somebody asked for them: each time the next pet to choose has the focus. */
+  opened: 0,
 }))
 
 const customerOnScreen = () => idOf(pos().draft.customer.id)
@@ -30,7 +32,7 @@ export async function readPets(): Promise<void> {
 }
 
 export function openPets(): void {
-  usePetsAtTill.setState({ open: true })
+  usePetsAtTill.setState(({ opened }) => ({ open: true, opened: opened + 1 }))
   // Another tab may have used credits meanwhile.
   readPets()
 }

@@ -4,7 +4,8 @@ import { lineTotal } from '../../../../common/pricing/totals'
 import { discountOnPart } from '../../../../common/selling/quote-line'
 import { type ProductRow, productsByIds } from '../../../../main/catalog/product-rows'
 import { productIdOf } from '../../../../main/sale/pricing/identity'
-import { agreedPrice, type DocumentForSale } from '../../../../main/sale/sale-line'
+import { agreedPrice, type DocumentForSale, handedOver } from '../../../../main/sale/sale-line'
+import { isRepaired } from '../orders/away'
 import { itemType, storedItems } from '../orders/items'
 import type { RepairItem } from '../records'
 import { chargeableOrder } from './chargeable'
@@ -33,16 +34,17 @@ export function serviceOrderForSale(orderId: number, asked: readonly Fields[]): 
       return { ...line, technical_order_item_id: undefined, manual_price_override: false, priceOverride: false }
     ordered.left -= quantity
     sold += lineTotal(item.unit_price, quantity)
-    return { ...line, ...goodsOf(item, products.get(item.product_id ?? 0)), [agreedPrice]: item.unit_price }
+    const goods = goodsOf(item, products.get(item.product_id ?? 0))
+    return { ...line, ...goods, [agreedPrice]: item.unit_price, [handedOver]: isRepaired(order) }
   })
   const listed = roundCurrency(items.reduce((sum, item) => sum + lineTotal(item.unit_price, item.quantity), 0))
   const discount = Math.max(0, roundCurrency(listed - order.total))
   return { lines, discount: discountOnPart(discount, listed, roundCurrency(sold)) }
 }
 
-/** A part that left the catalog would be sold as a text, and its stock would stay. */
+/** A part that nobody knows any more would be sold as a text; one that is only sold no more has its stock still. */
 function goodsOf(item: RepairItem, product: ProductRow | undefined): Fields {
-  if (item.product_id && (product?.active !== 1 || product.deleted_at))
+  if (item.product_id && !product)
     throw new Error(
       'O item da assistência está vinculado a um cadastro indisponível. Confira o catálogo antes de cobrar.',
     )

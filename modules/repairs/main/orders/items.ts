@@ -45,20 +45,25 @@ const isAmount = (value: unknown) => Number.isFinite(amountIn(value)) && amountI
 
 const refused = (message: string) => new FieldRefused(message, 'items')
 
-/** What the form lists, checked. Of an order that was charged the catalog is asked nothing: it may have been tidied up. */
-export function writtenItems(given: unknown, charged: boolean): WrittenItem[] {
+/**
+ * What the form lists, checked. Of an order that was charged the catalog is asked nothing: it may have been tidied up. What
+ * the order had before stays in the device, also where nobody sells it any more.
+ */
+export function writtenItems(given: unknown, charged: boolean, before: readonly RepairItem[]): WrittenItem[] {
   if (!Array.isArray(given) || given.length > mostItems) throw refused('Confira as peças e serviços da OS.')
   const items = given as Fields[]
   const ids = items.map(item => read(item).productId)
   const products = productsByIds(ids)
   const variants = variantsByProduct(ids)
+  const had = new Set(before.map(item => item.product_id))
+  const hadSizes = new Set(before.map(item => item.variant_id))
   for (const item of items) {
     const { description, quantity, unitPrice, unitCost, productId } = read(item)
     if (!description || !isAmount(quantity) || !(amountIn(quantity) > 0) || !isAmount(unitPrice))
       throw refused('Preencha a descrição, a quantidade maior que zero e o preço de cada peça ou serviço.')
     const figures = [quantity, unitPrice, unitCost].map(amountIn)
     checkField('items', () => [...figures, figures[0]! * figures[1]!].forEach(soundAmount))
-    if (!charged && productId && products.get(productId)?.active !== 1)
+    if (!charged && productId && products.get(productId)?.active !== 1 && !had.has(productId))
       throw refused('Uma peça ou serviço não está mais ativo no catálogo. Atualize esse item na OS.')
   }
   return items.map(item => {
@@ -66,6 +71,7 @@ export function writtenItems(given: unknown, charged: boolean): WrittenItem[] {
     const product = products.get(productId)
     const amount = Math.max(0.001, numberOf(quantity))
     const price = positive(unitPrice)
+    const sizes = variants.get(productId)?.filter(({ id, active }) => active === 1 || hadSizes.has(id)) ?? []
     return {
       product_id: productId || null,
       description,
@@ -74,7 +80,7 @@ export function writtenItems(given: unknown, charged: boolean): WrittenItem[] {
       unit_price: price,
       total: roundCurrency(amount * price),
       notes: textOf(item.notes).slice(0, 600),
-      ...(charged ? asGiven(item) : asSold(item, product, variants.get(productId) ?? [])),
+      ...(charged ? asGiven(item) : asSold(item, product, sizes)),
     }
   })
 }
@@ -94,14 +100,13 @@ function asSold(item: Fields, product: ProductRow | undefined, sizes: readonly V
   const type = itemType(item, product)
   const variantId = idOf(item.variantId || item.variant_id)
   if (variantId && !product) throw refused('Variação exige um produto cadastrado.')
-  const active = sizes.filter(size => size.active === 1)
-  const variant = active.find(({ id }) => id === variantId)
+  const variant = sizes.find(({ id }) => id === variantId)
   if (variantId && !variant) throw refused('A variação não pertence ao produto ou está inativa.')
   const measured = { weight: 'KG', meter: 'M' }[textOf(product?.product_type)]
   const unit = (measured || textOf(product?.unit) || textOf(item.unit) || 'UN').toUpperCase()
   if (product && type === 'part' && byThePiece.includes(unit) && !Number.isInteger(numberOf(item.quantity)))
     throw refused('Peças em unidade precisam de quantidade inteira.')
-  if (active.length && !variant) throw refused('Escolha a variação da peça antes de salvar a ordem.')
+  if (sizes.length && !variant) throw refused('Escolha a variação da peça antes de salvar a ordem.')
   return { item_type: type, unit, variant_id: variant?.id ?? null, variant_name: textOf(variant?.name) }
 }
 

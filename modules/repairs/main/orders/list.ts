@@ -58,7 +58,8 @@ export function dashboard(): RepairFigures {
     `SELECT COALESCE(SUM(f.amount_cents), 0) / 100.0 FROM product_returns r
        JOIN sale_return_financials447 f ON f.return_id = r.id
      WHERE r.status = 'active' AND f.sale_id IN
-       (SELECT sale_id FROM technical_service_orders WHERE sale_id > 0 AND status <> 'cancelled')`,
+       (SELECT COALESCE(sale_id, removed_sale_id) FROM technical_service_orders
+        WHERE COALESCE(sale_id, removed_sale_id) > 0 AND status <> 'cancelled')`,
   )
     .pluck()
     .get()!

@@ -1,6 +1,7 @@
 import { type Fields, idOf, numberOf, textOf, writtenNumber } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
 import { repairTotal } from '../../../../common/selling/repair-total'
+import { beginAtOwnPlace } from '../../../../main/computer/own-place'
 import { type CustomerRow, customerById } from '../../../../main/customers/save'
 import { durably } from '../../../../main/database/durable'
 import { nextNumber } from '../../../../main/database/next-number'
@@ -26,7 +27,7 @@ export function saveOrder(form: Fields): { ok: true; order: RepairOrder } {
   const charged = existing !== undefined && isCharged(existing)
   assertCurrent(form, existing, charged)
   const customer = customerOf(form, existing)
-  const items = writtenItems(form.items, charged)
+  const items = writtenItems(form.items, charged, existing ? storedItems(existing.id) : [])
   const money = moneyOf(form, items, existing, charged)
   const status = isRepairStatus(form.status) ? form.status : 'checkin'
   const written = { ...columnsOf(form, customer), status, ...money }
@@ -37,6 +38,7 @@ export function saveOrder(form: Fields): { ok: true; order: RepairOrder } {
   const row = { ...written, ...codeOf(form) }
   assertComplete(row, charged)
 
+  if (!existing) beginAtOwnPlace(repairOrders)
   const orderNumber =
     existing?.order_number ??
     (textOf(form.orderNumber || form.order_number).slice(0, 50) || nextNumber(repairOrders, 'OS', stamp))
@@ -141,7 +143,6 @@ function columnsOf(form: Fields, customer: CustomerRow | null) {
     textOf(form[name] || form[column])
       .slice(0, longest)
       .trim()
-  const days = form.warrantyDays ?? form.warranty_days
   return {
     ...(Object.fromEntries(texts.map(([column, name, longest]) => [column, given(column, name, longest)])) as {
       [Column in 'brand' | 'model' | 'reported_defect']: string
@@ -153,9 +154,18 @@ function columnsOf(form: Fields, customer: CustomerRow | null) {
     customer_document: given('customer_document', 'customerDocument', 30) || textOf(customer?.document),
     device_type: given('device_type', 'deviceType', 80) || 'Celular',
     priority: priorities.find(known => known === form.priority) ?? 'normal',
-    warranty_days: days === undefined || days === null ? 90 : Math.max(0, Math.trunc(numberOf(days))),
+    warranty_days: warrantyOf(form.warrantyDays ?? form.warranty_days),
     checklist_json: JSON.stringify(normalizeChecklist(form.checklist)),
   }
+}
+
+const longestWarranty = 36_500
+
+function warrantyOf(days: unknown): number {
+  if (days === undefined || days === null) return 90
+  const whole = Math.max(0, Math.trunc(numberOf(days)))
+  if (whole > longestWarranty) throw new FieldRefused('Informe a garantia em dias, até 36.500.', 'warrantyDays')
+  return whole
 }
 
 type Written = Pick<

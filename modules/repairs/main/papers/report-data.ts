@@ -12,7 +12,7 @@ const over = ['paid', 'delivered', 'cancelled']
 /** What a line of the report tells. A year of diagnoses would take longer on its way to the page than to be read. */
 const shown = [
   ...['id', 'order_number', 'customer_name', 'device_type', 'brand', 'model'],
-  ...['status', 'total', 'sale_id', 'paid_at', 'created_at'],
+  ...['status', 'total', 'sale_id', 'removed_sale_id', 'paid_at', 'created_at'],
 ]
 
 /** The orders that came in on these days of the shop, and what they brought in. */

@@ -5,6 +5,7 @@ import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
 import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { EmptyState } from '../../../../ui/shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../../ui/shell/kit/lists/Table'
+import { useShell } from '../../../../ui/shell/layout/shell'
 import { isCharged } from '../../common/states'
 import type { RepairListRow, ShownOrder } from '../../main/records'
 import { amountOf, deviceText, priorityChoices, statusText, statusTones } from '../words'
@@ -73,6 +74,7 @@ export function OrdersTable({
   onNew(): void
 }) {
   const [drawn, draw] = useState(step)
+  const { deviceRole } = useShell('deviceRole')
   return (
     <div
       className="rows fixed repair-orders"
@@ -93,7 +95,11 @@ export function OrdersTable({
           <EmptyState
             icon={Wrench}
             title="Nenhuma ordem encontrada"
-            text="Abra uma nova OS para registrar o aparelho e o defeito do cliente."
+            text={
+              deviceRole.isOneOfSeveral
+                ? 'Cada computador guarda as ordens que abriu. Se o aparelho foi deixado em outro caixa, a ordem está lá.'
+                : 'Abra uma nova OS para registrar o aparelho e o defeito do cliente.'
+            }
           >
             <Button onClick={onNew}>Nova ordem</Button>
           </EmptyState>

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import type { FormEvent } from 'react'
 import type { BusinessModule } from '../../../../common/company/business-module'
 import { isValidCpfCnpj } from '../../../../common/documents'
 import { isValidEmail, normalizeAccountEmail } from '../../../../common/email'
@@ -28,7 +28,7 @@ const modules: readonly [BusinessModule, name: string, description: string][] = 
 
 type Registration = PayloadOf<'auth:register'>
 
-/** In the order in which a person reads the form; the first that does not hold is told, at its field. */
+/** In the order in which they are told: each at its field, and the first again above the corner. */
 const rules: readonly [field: string, message: string, holds: (it: Registration) => boolean][] = [
   ['companyName', 'Informe o nome da empresa e o nome do responsável.', it => !!it.companyName.trim()],
   ['name', 'Informe o nome da empresa e o nome do responsável.', it => !!it.name.trim()],
@@ -63,7 +63,16 @@ function registrationOf(fields: FormData): Registration {
   }
 }
 
-const firstRefusal = (registration: Registration) => rules.find(([, , holds]) => !holds(registration))
+/** Marks each field that is not right yet, and returns what is told first. */
+function refusalIn(form: HTMLFormElement): string {
+  const registration = registrationOf(new FormData(form))
+  const broken = rules.filter(([, , holds]) => !holds(registration))
+  for (const [field] of rules) {
+    const [, message = ''] = broken.find(([name]) => name === field) ?? []
+    form.querySelector<HTMLInputElement>(`[name="${field}"]`)!.setCustomValidity(message)
+  }
+  return broken[0]?.[1] ?? ''
+}
 
 export function RegisterForm({
   onCreated,
@@ -75,19 +84,17 @@ export function RegisterForm({
   onLogin(): void
 }) {
   const { busy, attempt, refuse, onSignedIn } = form
-  const [wrong, setWrong] = useState('')
 
   function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
     if (busy) return
     const element = event.currentTarget
-    const registration = registrationOf(new FormData(element))
-    const [field = '', message = ''] = firstRefusal(registration) ?? []
-    setWrong(field)
-    if (field) {
-      element.querySelector<HTMLElement>(`[name="${field}"]`)?.focus()
-      return refuse(message)
+    const refusal = refusalIn(element)
+    if (refusal) {
+      element.reportValidity()
+      return refuse(refusal)
     }
+    const registration = registrationOf(new FormData(element))
     attempt('Não foi possível criar a conta.', async () => {
       const answer = await rendererApi.invoke('auth:register', registration)
       const account = withBusinessModule(answer)
@@ -101,9 +108,14 @@ export function RegisterForm({
     })
   }
 
-  const field = (name: string) => ({ name, required: true, 'aria-invalid': wrong === name || undefined })
   return (
-    <form ref={focusFirstField} className="split" noValidate onSubmit={submit} onInput={() => setWrong('')}>
+    <form
+      ref={focusFirstField}
+      className="split"
+      noValidate
+      onSubmit={submit}
+      onInput={event => refusalIn(event.currentTarget)}
+    >
       <section className="work">
         <Head level={1} above="COMECE PELO PDV" title="Vamos criar sua conta." />
         <fieldset className="fields">
@@ -116,15 +128,16 @@ export function RegisterForm({
             below="Use o e-mail que você já acompanha no dia a dia."
           />
           <Field label="Nome da empresa">
-            <input className="input" {...field('companyName')} placeholder="Ex.: Mercado Central" />
+            <input className="input" name="companyName" required placeholder="Ex.: Mercado Central" />
           </Field>
           <Field label="Seu nome">
-            <input className="input" {...field('name')} placeholder="Nome do responsável" />
+            <input className="input" name="name" required placeholder="Nome do responsável" />
           </Field>
           <Field label="CPF ou CNPJ">
             <input
               className="input"
-              {...field('document')}
+              name="document"
+              required
               inputMode="numeric"
               placeholder="Somente números ou formatado"
             />
@@ -132,7 +145,8 @@ export function RegisterForm({
           <Field label="WhatsApp com DDD">
             <input
               className="input"
-              {...field('phone')}
+              name="phone"
+              required
               type="tel"
               inputMode="tel"
               autoComplete="tel"
@@ -140,13 +154,13 @@ export function RegisterForm({
             />
           </Field>
           <Field label="E-mail" full>
-            <EmailInput {...field('email')} autoComplete="email" />
+            <EmailInput name="email" required autoComplete="email" />
           </Field>
           <Field label="Senha">
-            <AccessPassword519 {...field('password')} minLength={8} autoComplete="new-password" />
+            <AccessPassword519 name="password" required minLength={8} autoComplete="new-password" />
           </Field>
           <Field label="Confirmar senha">
-            <AccessPassword519 {...field('confirmPassword')} minLength={8} autoComplete="new-password" />
+            <AccessPassword519 name="confirmPassword" required minLength={8} autoComplete="new-password" />
           </Field>
         </fieldset>
         <fieldset className="fields" aria-label="Tipo de loja">
@@ -169,10 +183,10 @@ export function RegisterForm({
         </fieldset>
       </section>
       <section className="aside">
-        <Check long {...field('acceptTerms')}>
+        <Check long name="acceptTerms" required>
           Aceito os Termos de Uso, o Contrato de Assinatura e a Política de Privacidade.
         </Check>
-        <Check long {...field('acceptWhatsappBilling')}>
+        <Check long name="acceptWhatsappBilling" required>
           <span>
             Autorizo receber no WhatsApp as boas-vindas e os avisos essenciais da minha conta, incluindo faturas
             pendentes, vencimentos e confirmações de pagamento. Posso cancelar a qualquer momento respondendo{' '}

@@ -4,17 +4,22 @@ import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { OnOff } from '../../../shell/kit/choices/OnOff'
 import { Setting } from '../../../shell/kit/choices/Setting'
+import { leadToCorner } from '../../../shell/kit/dialogs/press-corner'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
+import { numberText } from '../../../shell/kit/fields/number-text'
 import { notify } from '../../../shell/kit/notices/notify'
 import type { VendorSettingsState } from './use-vendor-settings'
 import { commissionOf } from './vendor'
 
 export function VendorSettings({
   settings: { values, save },
+  vendors,
   mayEdit,
   onChanged,
 }: {
   settings: VendorSettingsState
+  /** How many there are, once that is known. */
+  vendors: number | undefined
   mayEdit: boolean
   onChanged(): void
 }) {
@@ -52,17 +57,17 @@ export function VendorSettings({
           }}
         />
       </Setting>
-      {mayEdit && <BulkCommission onChanged={onChanged} />}
+      {mayEdit && <BulkCommission vendors={vendors} onChanged={onChanged} />}
     </div>
   )
 }
 
-function BulkCommission({ onChanged }: { onChanged(): void }) {
+function BulkCommission({ vendors, onChanged }: { vendors: number | undefined; onChanged(): void }) {
   const [text, setText] = useState('')
   const [busy, setBusy] = useState(false)
+  const commissionPercent = commissionOf(text)
 
   async function send() {
-    const commissionPercent = commissionOf(text)
     if (commissionPercent === null) return notify('Informe uma comissão válida.', 'error')
     setBusy(true)
     try {
@@ -79,6 +84,7 @@ function BulkCommission({ onChanged }: { onChanged(): void }) {
   return (
     <form
       className="vendor-bulk"
+      onKeyDown={leadToCorner}
       onSubmit={event => {
         event.preventDefault()
         send()
@@ -94,7 +100,9 @@ function BulkCommission({ onChanged }: { onChanged(): void }) {
         onChange={({ target }) => setText(target.value)}
       />
       <Button type="submit" busy={busy}>
-        Aplicar em todos
+        {commissionPercent !== null && vendors !== undefined
+          ? `Aplicar ${numberText(commissionPercent, 2)} % a ${vendors} vendedor${vendors === 1 ? '' : 'es'}`
+          : 'Aplicar em todos'}
       </Button>
     </form>
   )

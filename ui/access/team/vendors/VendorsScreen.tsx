@@ -86,7 +86,14 @@ export function VendorsScreen() {
             Atualizar
           </Button>
         </Head>
-        {maySet && <VendorSettings settings={settings} mayEdit={mayEdit} onChanged={ranking.reload} />}
+        {maySet && (
+          <VendorSettings
+            settings={settings}
+            vendors={ranking.data?.length}
+            mayEdit={mayEdit}
+            onChanged={ranking.reload}
+          />
+        )}
         <div className="vendor-tools">
           <SearchInput
             label="Buscar vendedor"

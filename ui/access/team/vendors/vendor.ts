@@ -9,5 +9,5 @@ export const vendorPhone = ({ whatsapp, phone }: Vendor): string => textOf(whats
 /** "12,5" as a percentage, or null for what is none. An emptied field is not zero per cent. */
 export function commissionOf(text: string): number | null {
   const number = Number(text.trim().replace(',', '.'))
-  return text.trim() && Number.isFinite(number) && number >= 0 ? number : null
+  return text.trim() && Number.isFinite(number) && number >= 0 && number <= 100 ? number : null
 }

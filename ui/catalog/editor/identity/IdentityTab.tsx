@@ -58,6 +58,7 @@ export function IdentityTab() {
         {stored && (
           <TextField
             name="barcode"
+            data-codes
             label="Código de barras"
             hint="Leia com o leitor ou digite. Enter não salva sozinho."
             placeholder="789..."

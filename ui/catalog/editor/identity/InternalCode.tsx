@@ -63,6 +63,7 @@ export function InternalCode() {
       <div className="internal-code">
         <TextField
           name="sku"
+          data-codes
           label="Código interno / SKU"
           hint="Opcional. Use um código exclusivo. Ao alterar, a busca no caixa passa a usar o novo código."
           placeholder="Ex.: 1"

@@ -147,6 +147,7 @@ export function ScaleLabel() {
         >
           <span className="input">
             <input
+              data-codes
               autoComplete="off"
               placeholder="Bipe aqui o código completo"
               value={sample}
@@ -179,7 +180,7 @@ export function ScaleLabel() {
             title={preview?.confirmed ? 'Formato confirmado' : 'Qual resultado confere com a etiqueta?'}
             below="O mesmo código pode representar preço ou peso. Escolha o resultado impresso para ensinar este produto."
           />
-          <div className="tabs">
+          <div className="scale-readings">
             {choices.map(format => {
               const chosen = preview?.confirmed && preview.mode === format.mode
               return (

@@ -90,8 +90,13 @@ function Boxes({ product, change }: { product: Fields; change(fields: Fields): v
           value={own || box.looseValue}
           changes={(product, sale_package_price) => withBoxChange(product, { sale_package_price })}
         />
-        <TextField name="sale_unit_barcode" label={`Código de barras do ${unit}`} placeholder="Opcional" />
-        <TextField name="sale_package_barcode" label={`Código de barras da ${name}`} placeholder="Opcional" />
+        <TextField name="sale_unit_barcode" data-codes label={`Código de barras do ${unit}`} placeholder="Opcional" />
+        <TextField
+          name="sale_package_barcode"
+          data-codes
+          label={`Código de barras da ${name}`}
+          placeholder="Opcional"
+        />
       </div>
       <div className="figures three">
         <Figure name="CONVERSÃO AUTOMÁTICA" hint={`A baixa sempre acontece em ${unit}.`}>

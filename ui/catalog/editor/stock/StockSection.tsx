@@ -6,9 +6,11 @@ import { NumberField, RecordField, SelectField } from '../../../shell/kit/record
 import { useEditor } from '../editor'
 import { changeUnit } from '../identity/kind'
 import { isBoxed } from '../price/boxes'
+import { productIdOf } from '../product'
 import { isSized, stockOfSizes } from '../variants/variants'
 import { OwnStockEditor } from './OwnStockEditor'
 import { RecipeEditor542 } from './RecipeEditor542'
+import { useAwayHint } from './use-away'
 
 const partUnits = ['UN', 'PC', 'JG', 'KIT', 'PAR', 'L', 'ML', 'M', 'CX', 'PAC']
 const units = ['UN', 'L', 'ML', 'CX', 'PAC', 'PC', 'M']
@@ -82,6 +84,7 @@ function Unit() {
 
 function CurrentStock() {
   const { product } = useEditor()
+  const away = useAwayHint(productIdOf(product))
   const combo = isSet(product.recipe_enabled)
   const manual = product.recipe_stock_mode === 'manual'
   if (combo && manual)
@@ -107,18 +110,24 @@ function CurrentStock() {
       <NumberField
         name="stock"
         label={`Estoque atual (${textOf(product.unit) || 'UN'})`}
-        hint="Quando existe grade, o estoque total do produto é calculado automaticamente."
+        hint={away || 'Quando existe grade, o estoque total do produto é calculado automaticamente.'}
         readOnly
         value={stockOfSizes(product)}
       />
     )
   if (product.product_type === 'weight')
-    return <NumberField name="stock" label="Estoque atual (kg)" hint="Ex.: 25,500 para vinte e cinco quilos e meio." />
+    return (
+      <NumberField
+        name="stock"
+        label="Estoque atual (kg)"
+        hint={away || 'Ex.: 25,500 para vinte e cinco quilos e meio.'}
+      />
+    )
   return (
     <NumberField
       name="stock"
       label={`Estoque atual (${textOf(product.unit) || 'UN'})`}
-      hint="Quantidade disponível para venda."
+      hint={away || 'Quantidade disponível para venda.'}
     />
   )
 }

@@ -50,6 +50,7 @@ export function FashionDetails({
       <Field label="Código interno / SKU opcional" error={repeatedSku && `Repetido na ${repeatedSku}`}>
         <input
           className="input"
+          data-codes
           placeholder="Automático se os dois estiverem vazios"
           value={String(variant.sku ?? '')}
           onChange={event => change(key, variant => ({ ...variant, sku: event.target.value }))}

@@ -94,6 +94,7 @@ export const FashionRow = memo(function FashionRow({
         extra
         label={`Código de barras de ${name}`}
         name={cellName('barcode', at)}
+        holdsCode
         changed={changed('barcode')}
         error={repeatedBarcode && `Repetido na ${repeatedBarcode}`}
         placeholder="Bipe ou digite"

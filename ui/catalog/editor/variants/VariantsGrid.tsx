@@ -109,6 +109,7 @@ export function VariantsGrid() {
                             <Field label="SKU">
                               <input
                                 className="input"
+                                data-codes
                                 placeholder="CAM-AZ-M"
                                 value={String(variant.sku ?? '')}
                                 onChange={event =>
@@ -189,6 +190,7 @@ const Row = memo(function Row({
       <TextCell
         label={`Código de barras de ${name}`}
         name={cellName('barcode', at)}
+        holdsCode
         changed={changed('barcode')}
         error={repeated && `Repetido na ${repeated}`}
         placeholder="789..."

@@ -28,14 +28,20 @@ export const TextCell = ({
   value,
   onChange,
   placeholder,
+  holdsCode,
   ...frame
-}: CellProps<string> & { placeholder?: string }) => (
+}: CellProps<string> & {
+  placeholder?: string
+  /** What a scanner reads takes the place of the code before. */
+  holdsCode?: boolean
+}) => (
   <Cell {...frame}>
     <input
       aria-label={label}
       name={name}
       autoComplete="off"
       placeholder={placeholder}
+      data-codes={holdsCode}
       aria-invalid={!!frame.error || undefined}
       value={value}
       onChange={event => onChange(event.target.value)}

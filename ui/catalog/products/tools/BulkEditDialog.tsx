@@ -7,7 +7,8 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useAction } from '../../../shell/request'
-import { type BulkField, bulkSections } from './bulk-fields'
+import { bulkStep } from '../../../shell/words/bulk-step'
+import { type BulkField, bulkSections, changesIn } from './bulk-fields'
 
 /** Changes many products in one go: those that are marked, or a whole category. */
 export function BulkEditDialog({
@@ -28,6 +29,9 @@ export function BulkEditDialog({
     onSaved()
   })
 
+  const sections = bulkSections(categories)
+  const [changes, setChanges] = useState<[string, string][]>([])
+
   function submit(values: FormData) {
     const changes = Object.fromEntries([...values].filter(([, value]) => value !== ''))
     save({ ids, category, mode: ids.length ? 'selected' : 'category', changes })
@@ -39,13 +43,14 @@ export function BulkEditDialog({
       extraWide
       busy={save.busy}
       onClose={onClose}
+      onTyped={values => setChanges(changesIn(sections, values))}
       onSubmit={submit}
       actions={
         <>
           {/* Beside the button: the form is longer than the window. */}
           <Notice of={save} />
           <DialogActions busy={save.busy} onCancel={onClose}>
-            Aplicar alterações
+            {bulkStep(changes, ids.length ? `${ids.length} produto(s)` : category)}
           </DialogActions>
         </>
       }
@@ -54,7 +59,7 @@ export function BulkEditDialog({
         title={ids.length ? `${ids.length} produto(s) selecionado(s)` : `Todos da categoria ${category}`}
         below="Preencha somente o que deseja alterar. Os outros dados permanecem iguais."
       />
-      {bulkSections(categories).map(({ title, text, fields }) => (
+      {sections.map(({ title, text, fields }) => (
         <div key={title} className="fields">
           <Head title={title} below={text} />
           {title === 'Fiscal simplificado' && (

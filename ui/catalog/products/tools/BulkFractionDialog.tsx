@@ -45,7 +45,7 @@ export function BulkFractionDialog({
       onSubmit={() => save({ ids, enabled: enable, ...(enable && content) })}
       actions={
         <DialogActions busy={save.busy} onCancel={onClose}>
-          {enable ? 'Ativar nos selecionados' : 'Deixar somente unidade'}
+          {enable ? `Ativar em ${ids.length} produto(s)` : `Deixar ${ids.length} produto(s) somente em unidade`}
         </DialogActions>
       }
     >

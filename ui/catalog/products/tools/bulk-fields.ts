@@ -28,6 +28,18 @@ const choice = (
   hint?: string,
 ): BulkField => ({ name, label, hint, control: { kind: 'choice', choices } })
 
+/** What somebody has filled in by now, in the words of the form. */
+export function changesIn(sections: readonly BulkSection[], values: FormData): [name: string, value: string][] {
+  const fields = sections.flatMap(section => section.fields)
+  const wordsFor = ({ control }: BulkField, value: string) =>
+    control.kind === 'choice' ? (control.choices.find(([known]) => known === value)?.[1] ?? value) : value
+  return [...values].flatMap(([name, value]) => {
+    const field = fields.find(field => field.name === name)
+    if (!value) return []
+    return [field ? [field.label, wordsFor(field, String(value))] : ['Fiscal', 'configuração central']]
+  })
+}
+
 /** All that can be changed of many products at once. A field that stays empty changes nothing. */
 export const bulkSections = (categories: readonly string[]): BulkSection[] => [
   {

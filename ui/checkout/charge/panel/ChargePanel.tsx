@@ -168,7 +168,8 @@ function State({ charge, words }: Props) {
 function PrintChoice({ charge }: { charge: PendingCharge }) {
   const tabId = usePos(state => state.activeTabId)
   const [print, setPrint] = useState(() => printChoiceOf(tabId) ?? printSuggested())
-  if (receiptPrintMode() !== 'ask' || charge.approved) return null
+  // Of a guest's part it was asked before.
+  if (receiptPrintMode() !== 'ask' || charge.approved || charge.tablePartial) return null
   return (
     <CheckBox
       checked={print}
@@ -190,12 +191,13 @@ function Actions({ charge, words }: Props) {
   const busy = at === 'working'
   const blocked = at !== 'waiting' || Boolean(charge.reconnecting)
   const parkable = canPark(charge) && !charge.offline
+  const leave = tablePartial ? 'Voltar ao parcial' : words.hand ? 'Voltar e conferir' : 'Cancelar espera'
   return (
     <footer>
       <div className="balance" key={type}>
         {!pix && (
           <Button disabled={blocked} onClick={leaveCharge}>
-            {tablePartial ? 'Voltar ao parcial' : words.hand ? 'Voltar e conferir' : 'Cancelar espera'}
+            {at === 'releasing' ? 'Conferindo…' : leave}
           </Button>
         )}
         {pix && !approved && (

@@ -69,6 +69,10 @@ export function chargeWords(charge: PendingCharge, now: number, tableName = '') 
       [approved && tablePartial, 'Atualizando o saldo pago. A comanda continuará aberta com o restante.'],
       [approved, 'Salvando a venda, baixando o estoque e preparando a impressão.'],
       [
+        manualWithoutQr && tablePartial,
+        'Confira o crédito na conta da loja. Confirme somente depois de receber; a comanda continuará aberta com o restante.',
+      ],
+      [
         manualWithoutQr,
         'Confira o crédito na conta da loja. Confirme somente depois de receber; a venda seguirá com estoque, cupom e nota fiscal conforme a configuração.',
       ],
@@ -156,7 +160,10 @@ export function chargeWords(charge: PendingCharge, now: number, tableName = '') 
           ),
         }
       : null,
-    terminal: type === 'point' ? `Operação ${charge.orderId} • aguardando há ${waiting}` : '',
+    terminal:
+      type === 'point'
+        ? `${charge.orderId ? `Operação ${charge.orderId}` : 'Enviando a cobrança à maquininha'} • aguardando há ${waiting}`
+        : '',
     state: first(
       [approved && deferredCredit, 'Fiado confirmado'],
       [approved, 'Pagamento aprovado'],

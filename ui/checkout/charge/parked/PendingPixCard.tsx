@@ -1,4 +1,4 @@
-import { CloudOff } from 'lucide-react'
+import { Check, CloudOff } from 'lucide-react'
 import { createPortal } from 'react-dom'
 import { maskCpfCnpj } from '../../../../common/documents'
 import { currency } from '../../../../common/money'
@@ -17,10 +17,10 @@ import { isOnline } from '../offline'
 import { copyPixCode } from '../panel/copy-code'
 import { QrCode } from '../panel/QrCode'
 import { hideParkedCharge, setCharges, useCharges } from '../state'
-import { chargeAmount } from '../steps'
+import { chargeAmount, isReceived } from '../steps'
 import { parkedChargeFigures } from './figures'
 import { confirmParkedManualPix, confirmPendingPixWithAuthorization, retryParkedSale } from './finish'
-import { cancelPendingPix, changeParkedPixMethod } from './give-up'
+import { cancelPendingPix, changeParkedPixMethod, pixToReturn } from './give-up'
 
 /** One charge of the background, with everything that can be done about it. */
 export function PendingPixCard() {
@@ -50,6 +50,7 @@ function Card({ charge }: { charge: ParkedCharge }) {
   const provider = providerOf(charge)
   const releasing = status === 'releasing'
   const blocked = processing || releasing
+  const received = isReceived(charge)
   const close = () => hideParkedCharge(id)
 
   const [caption, sentence] = processing
@@ -84,9 +85,15 @@ function Card({ charge }: { charge: ParkedCharge }) {
           >
             Cancelar venda
           </Button>
-          <Button small="Sem PIN • mantém os produtos" disabled={blocked} onClick={() => changeParkedPixMethod(charge)}>
-            {releasing ? 'Alterando…' : 'Mudar pagamento'}
-          </Button>
+          {!received && (
+            <Button
+              small="Sem PIN • mantém os produtos"
+              disabled={blocked}
+              onClick={() => changeParkedPixMethod(charge)}
+            >
+              {releasing ? 'Alterando…' : 'Mudar pagamento'}
+            </Button>
+          )}
           <Button look={type === 'pix' && !failed ? 'primary' : 'plain'} disabled={blocked} onClick={close}>
             Fechar e continuar vendendo
           </Button>
@@ -125,15 +132,19 @@ function Card({ charge }: { charge: ParkedCharge }) {
         <time>{processing ? '...' : waiting}</time>
       </header>
       <div className="charge-pix">
-        {manualWithoutQr || offline ? (
+        {manualWithoutQr || offline || received ? (
           <div className="charge-state">
-            <Icon of={CloudOff} />
+            <Icon of={received ? Check : CloudOff} />
             <p className="two">
-              <strong>{manualWithoutQr ? 'PIX manual · sem QR Code' : 'Sem internet'}</strong>
+              <strong>
+                {received ? 'PIX recebido' : manualWithoutQr ? 'PIX manual · sem QR Code' : 'Sem internet'}
+              </strong>
               <small>
-                {manualWithoutQr
-                  ? 'Confira o recebimento na conta da loja antes de confirmar.'
-                  : `O QR anterior pode já ter sido pago. Confira a conta ${provider} antes de marcar como recebido ou trocar a forma.`}
+                {received
+                  ? 'O cliente já pagou: o código não é mostrado de novo.'
+                  : manualWithoutQr
+                    ? 'Confira o recebimento na conta da loja antes de confirmar.'
+                    : `O QR anterior pode já ter sido pago. Confira a conta ${provider} antes de marcar como recebido ou trocar a forma.`}
               </small>
             </p>
           </div>
@@ -143,7 +154,7 @@ function Card({ charge }: { charge: ParkedCharge }) {
         <div className="charge-exact">
           <Total of={chargeAmount(charge)} />
           <small>Valor exato desta venda</small>
-          {Boolean(pix?.copyPaste) && !offline && (
+          {Boolean(pix?.copyPaste) && !offline && !received && (
             <Button onClick={() => copyPixCode(pix!.copyPaste)}>Copiar código PIX</Button>
           )}
         </div>
@@ -216,11 +227,14 @@ function ConfirmDialog({ charge }: { charge: ParkedCharge }) {
 
 function CancelDialog({ charge }: { charge: ParkedCharge }) {
   const amount = currency(chargeAmount(charge))
+  const description = isReceived(charge)
+    ? `O PIX desta venda já foi recebido. ${pixToReturn(charge)} O responsável fica registrado na auditoria.`
+    : `Esta ação remove o atendimento de ${amount} dos pagamentos aguardando. O sistema confere primeiro se o PIX já foi aprovado, tenta cancelar a cobrança remota e registra o responsável na auditoria.`
   return (
     <PinAuthorizationDialog
       danger
       title={`Cancelar ${charge.tabLabel || 'venda com PIX'}`}
-      description={`Esta ação remove o atendimento de ${amount} dos pagamentos aguardando. O sistema confere primeiro se o PIX já foi aprovado, tenta cancelar a cobrança remota e registra o responsável na auditoria.`}
+      description={description}
       reasonLabel="Motivo obrigatório do cancelamento"
       confirmLabel="Autorizar e cancelar venda"
       onConfirm={cancelPendingPix}

@@ -1,10 +1,10 @@
 import { pos, usePos } from '../../../pos/state'
 import type { ParkedCharge } from '../../../pos/types'
 import { rendererApi } from '../../../shell/client'
-import { statusOf } from '../follow'
 import { isOfflinePaymentError, isOnline } from '../offline'
 import { type Repeated, repeat } from '../repeat'
 import { charges, setCharges } from '../state'
+import { chargeStatus } from '../status'
 import { completeParkedCharge } from './finish'
 import { parkedById } from './list'
 
@@ -55,7 +55,7 @@ async function ask(stopped: () => boolean): Promise<void> {
       const answer = await rendererApi.invoke('pix:status', { paymentId: charge.paymentId })
       if (answer.status) setOffline(false)
       if (stopped()) return
-      if (statusOf(answer) === 'paid') await completeParkedCharge(charge, charge.paymentId)
+      if (chargeStatus(answer) === 'paid') await completeParkedCharge(charge, charge.paymentId)
     } catch (failure) {
       if (isOfflinePaymentError(failure)) setOffline(true)
     }

@@ -1,3 +1,4 @@
+import { moneyBackText } from '../../../../common/selling/money-back'
 import { focusSearch } from '../../../pos/focus-search'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { cancelComanda } from '../../../pos/tabs'
@@ -11,6 +12,7 @@ import { warn } from '../../../shell/kit/notices/warn'
 import { singleMethodAllocation } from '../../sale/payment/rows'
 import { backAtCheckout, changeFailed, methodInsteadOfPix } from '../give-up'
 import { charges, hideParkedCharge, setCharges } from '../state'
+import { chargeAmount, isReceived } from '../steps'
 import { bringSaleBack } from './bring-back'
 import { completeParkedCharge } from './finish'
 import { parkedById, removeParked, updateParked } from './list'
@@ -23,10 +25,15 @@ const releaseOf = ({ type, provider, paymentId, pix, tabId, tabLabel }: ParkedCh
   tabLabel,
 })
 
+export const pixToReturn = (charge: ParkedCharge): string =>
+  moneyBackText([{ name: 'PIX', amount: chargeAmount(charge) }])
+
 /** Brings a waiting sale back to the checkout, to be paid in another way. */
 export async function changeParkedPixMethod(charge: ParkedCharge): Promise<void> {
   const status = parkedById(charge.id)?.status
   if (!status || status === 'processing' || status === 'releasing') return
+  if (isReceived(charge))
+    return warn('Este PIX já foi recebido. Conclua a venda, ou cancele-a com PIN e devolva o valor.')
   const method = methodInsteadOfPix()
   if (!method) return
   if (!pos().tabs.some(({ id }) => id === charge.tabId))
@@ -69,11 +76,12 @@ export async function cancelPendingPix({ pin, reason }: Authorization): Promise<
   const charge = parkedById(charges().cancellingId)
   if (!charge) return
   if (!reason.trim()) throw new Error('Informe o motivo do cancelamento.')
-  const answer = await rendererApi.invoke('pix:cancel', { ...releaseOf(charge), reason: reason.trim(), pin })
+  const received = isReceived(charge)
+  const answer = await rendererApi.invoke('pix:cancel', { ...releaseOf(charge), reason: reason.trim(), pin, received })
   setCharges({ cancellingId: '' })
   if ((parkedById(charge.id)?.status ?? 'processing') === 'processing') return
   hideParkedCharge(charge.id)
-  if (answer.approved) {
+  if (!answer.ok) {
     if (await completeParkedCharge(charge, charge.paymentId || answer.paymentId))
       warn('O PIX já estava aprovado. A venda foi concluída para não perder o recebimento.')
     return
@@ -82,5 +90,6 @@ export async function cancelPendingPix({ pin, reason }: Authorization): Promise<
   await cancelComanda(charge.tabId)
   // What opened the dialogs went with the charge.
   focusSearch(60)
+  if (received) return notify(`${charge.tabLabel || 'Venda'} cancelada. ${pixToReturn(charge)}`, 'warning', 15_000)
   warn(answer.warning || `${charge.tabLabel || 'Venda'} cancelada com PIN e removida dos pagamentos aguardando.`)
 }

@@ -1,7 +1,9 @@
+import { listOf, textOf } from '../../../../common/fields'
 import { isConfirmed, isCustomerCredit } from '../../../pos/figures'
 import { chargeOf } from '../../../pos/payments/paying'
+import { openPaymentKey, waitForPix, waitingKey } from '../../../pos/payments/waiting'
 import { pos, setPos, usePos } from '../../../pos/state'
-import { pendingChargesKey } from '../../../pos/tabs'
+import { pendingChargesKey, saleTabsKey, takeOverTabs } from '../../../pos/tabs'
 import type { ParkedCharge, PaymentRow, PendingCharge, TablePartial } from '../../../pos/types'
 import { notify } from '../../../shell/kit/notices/notify'
 import { readStored, store } from '../../../shell/stored'
@@ -13,15 +15,18 @@ import { bringSaleBack } from './bring-back'
 import { keptAgreement, keptCharge, keptParked, keptPartial, keptRows, keptSale } from './kept'
 import { openFreeTab, parkedRecord } from './park'
 
+/** Before the provider's own id, where a person has answered for the payment. */
+const confirmedByHand = /^mp-manual-/
+
 const baseKey = 'quorvoonline:pdv-pending-payments:v1'
 
 /**
  * The charges that waited when the page was closed. A sale that was just being stored waits again: storing it once more
  * under the same id changes nothing. However many there are, each may have been paid, so none is left out.
  */
-function loadPendingCharges(key: string): ParkedCharge[] {
-  const stored = readStored(key) ?? readStored(baseKey)
-  return (Array.isArray(stored) ? (stored as (ParkedCharge | null)[]) : []).flatMap(charge => {
+function loadPendingCharges(keys: readonly string[]): ParkedCharge[] {
+  const stored = keys.flatMap(key => listOf(readStored(key)) as (ParkedCharge | null)[])
+  return stored.flatMap(charge => {
     const { id, tabId, type, status = 'waiting', context } = charge ?? ({} as Partial<ParkedCharge>)
     if (!id || !tabId || !context || !['pix', 'pix-manual'].includes(type ?? '')) return []
     if (!['waiting', 'processing', 'releasing', 'error'].includes(status)) return []
@@ -46,8 +51,6 @@ const keptPayment = ({ tabId, context, agreement, payments, charge, tablePartial
   tablePartial: keptPartial(tablePartial),
 })
 
-const openKey = (key: string) => `${key}:open`
-
 /** Money that came in for a sale which is not stored yet, or may come in any moment. */
 function openPayment(): OpenPayment | null {
   const { paymentRows: payments, agreement } = pos()
@@ -60,49 +63,79 @@ function openPayment(): OpenPayment | null {
   return keptPayment({ tabId: context.tabId, context, agreement, payments, charge, tablePartial })
 }
 
-/** Whose payments are kept now. */
+/** Who stands at the till, by the key of their tabs, and where its payments are kept. */
 let owner = ''
+let kept = ''
 
 function openStoredPayments(): void {
-  owner = pendingChargesKey()
+  owner = saleTabsKey()
+  kept = waitingKey()
   const mine = owner
-  const stored = readStored(openKey(mine)) as OpenPayment | null
+  // An earlier version kept them for each operator apart, and one before that for nobody.
+  const keys = [...new Set([kept, pendingChargesKey(), baseKey])]
+  const open = keys.map(openPaymentKey).find(readStored) ?? openPaymentKey(kept)
+  const stored = readStored(open) as OpenPayment | null
   const left = stored?.tabId && stored.context ? keptPayment(stored) : null
-  store(openKey(mine), left)
-  setPos({ parkedCharges: loadPendingCharges(mine) })
-  // From before operators had their own: whoever came first has them now.
-  store(baseKey, null)
+  const parkedCharges = loadPendingCharges(keys)
+  store(open, null)
+  store(openPaymentKey(kept), left)
+  store(kept, parkedCharges.map(keptParked))
+  for (const old of keys.slice(1)) store(old, null)
+  setPos({ parkedCharges })
   // Whoever changed the operator is still putting that operator's tabs on the screen.
-  if (left) queueMicrotask(() => owner === mine && restorePayment(left))
+  queueMicrotask(() => {
+    if (owner !== mine) return
+    takeOver(left)
+    if (left) restorePayment(left)
+  })
 }
 
-/**
- * Keeps every payment that is not a stored sale yet beyond the life of the page, for each operator apart, and brings it
- * back with them.
- */
+/** Customers go on paying when somebody else comes to the till: their sales are that person's now. */
+function takeOver(left: OpenPayment | null): void {
+  const before = readStored(`${kept}:tabs`)
+  store(`${kept}:tabs`, owner)
+  const { parkedCharges } = pos()
+  const waiting = [...parkedCharges, ...(left ? [left] : [])].map(({ tabId }) => tabId)
+  if (typeof before !== 'string' || before === owner || !waiting.length) return
+  takeOverTabs(waiting, before)
+  setPos({ parkedCharges: parkedCharges.map(charge => ({ ...charge, ...tabNames(charge) })) })
+  if (parkedCharges.length) notify(`${waitForPix(parkedCharges.length)}. Acompanhe no canto.`, 'warning', 9000)
+}
+
+/** A sale as its tab is called now, among the others of whoever has it. */
+function tabNames({ tabId, tabNumber, tabLabel }: Pick<ParkedCharge, 'tabId' | 'tabNumber' | 'tabLabel'>) {
+  const tab = pos().tabs.find(({ id }) => id === tabId)
+  return { tabNumber: tab?.number ?? tabNumber, tabLabel: tab?.label ?? tabLabel }
+}
+
+/** Keeps every payment that is not a stored sale yet beyond the life of the page, and beyond the shift of who began it. */
 export function keepChargesStored(): void {
   usePos.subscribe((now, before) => {
     if (!now.operator) return
     const changed = now.operator !== before.operator || now.companyScope !== before.companyScope
-    if (changed && (!before.operator || pendingChargesKey() !== owner)) return openStoredPayments()
-    if (now.parkedCharges !== before.parkedCharges) store(owner, now.parkedCharges.map(keptParked))
+    if (changed && (!before.operator || saleTabsKey() !== owner)) return openStoredPayments()
+    if (now.parkedCharges !== before.parkedCharges) store(kept, now.parkedCharges.map(keptParked))
     if (chargeOf(now) !== chargeOf(before) || now.paymentRows !== before.paymentRows)
-      store(openKey(owner), openPayment())
+      store(openPaymentKey(kept), openPayment())
   })
 }
 
-/** Everything is paid, only the sale could not be stored. */
+/** Everything is paid, only the sale could not be stored. What a provider collected, it is asked about again. */
 function paidCharge(payments: readonly PaymentRow[]): PendingCharge | null {
   const index = payments.findLastIndex(row => isConfirmed(row) && row.methodKind === 'pix')
   if (index < 0 || !payments.every(isSettled)) return null
+  const { provider, manualOverride, externalPaymentId } = payments[index]!
+  const paymentId = textOf(externalPaymentId).replace(confirmedByHand, '')
+  const byProvider = provider !== 'manual' && (!manualOverride || paymentId !== externalPaymentId)
   return {
-    type: 'pix-manual',
-    provider: payments[index]!.provider,
+    type: byProvider ? 'pix' : 'pix-manual',
+    provider,
+    manualOverride,
     index,
     payments: [...payments],
     startedAt: Date.now(),
     approved: true,
-    paymentId: payments[index]!.externalPaymentId ?? '',
+    paymentId,
     stepNumber: index + 1,
     stepTotal: payments.length,
     confirmedBefore: 0,
@@ -142,8 +175,7 @@ function finishInBackground(open: OpenPayment & { charge: PendingCharge }): void
   const record: ParkedCharge = {
     ...parkedRecord({ ...charge, payments, approved: false }),
     tabId,
-    tabNumber: context.tabNumber,
-    tabLabel: context.tabLabel,
+    ...tabNames(context),
     agreement,
     context,
     ...(known && {

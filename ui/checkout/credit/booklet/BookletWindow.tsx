@@ -1,32 +1,68 @@
 import '../credit.css'
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { type Fields, isSet, listOf, numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { SaleSlipsDialog } from '../../../finance/charges/SaleSlipsDialog'
 import { ask } from '../../../pos/ask'
+import { handleProductScan } from '../../../pos/cart/scan'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
+import { Loading } from '../../../shell/kit/lists/Loading'
+import { Skeleton } from '../../../shell/kit/lists/Skeleton'
 import { Notice } from '../../../shell/kit/notices/Notice'
+import { useScans } from '../../../shell/scanner/use-scans'
 import { formatIsoDate } from '../../../shell/words/dates'
-import { type BookletAction, closeBooklet, runSaleBookletAction, type SaleBooklet, useBooklet } from './booklet'
+import { runSaleBookletAction } from './booklet'
+import {
+  type BookletAction,
+  closeBooklet,
+  leaveBooklet,
+  openedBooklet,
+  type SaleBooklet,
+  useBooklets,
+} from './booklets'
 
 /** What a sale on store credit brought with it, as long as the operator looks at it. */
 export function BookletWindow() {
-  const booklet = useBooklet(state => state.booklet)
+  const booklet = useBooklets(openedBooklet)
+  // Another screen comes in front: whoever comes back finds the till free.
+  useEffect(() => leaveBooklet, [])
+  // The next customer's goods: whoever reads them has seen enough.
+  const scans = useScans(code => {
+    leaveBooklet()
+    handleProductScan(code, true)
+  }, '[role="dialog"]')
   if (!booklet) return null
-  if (booklet.chargeType !== 'boleto') return <Booklet key={booklet.creditSaleId} booklet={booklet} />
+  const { creditSaleId, chargeType, making, generationError } = booklet
+  if (chargeType !== 'boleto') return <Booklet key={creditSaleId} booklet={booklet} scans={scans} />
+  if (making)
+    return (
+      <Modal title="Boletos da venda" extraWide topLayer onClose={closeBooklet} footer={<Done />}>
+        <div ref={scans}>
+          <Loading title="Gerando boletos…" />
+        </div>
+      </Modal>
+    )
   return (
-    <SaleSlipsDialog title="Boletos da venda" creditSaleId={booklet.creditSaleId} onClose={closeBooklet}>
-      <Notice type="warning">
-        {booklet.generationError && `A venda já está salva; não repita a venda. ${booklet.generationError}`}
-      </Notice>
+    <SaleSlipsDialog title="Boletos da venda" creditSaleId={creditSaleId} onClose={closeBooklet}>
+      <div ref={scans}>
+        <Notice type="warning">
+          {generationError && `A venda já está salva; não repita a venda. ${generationError}`}
+        </Notice>
+      </div>
     </SaleSlipsDialog>
   )
 }
+
+const Done = ({ disabled }: { disabled?: boolean }) => (
+  <Button look="primary" disabled={disabled} onClick={closeBooklet}>
+    Concluir
+  </Button>
+)
 
 /** The machine's printers; without one the system's own dialog asks. */
 function usePrinters() {
@@ -50,18 +86,24 @@ function usePrinters() {
   return { printers, chosen, choose }
 }
 
-function Booklet({ booklet }: { booklet: SaleBooklet }) {
-  const running = useBooklet(state => state.running !== '')
+/** As long as what comes: nothing moves under the finger then. */
+const likely: Fields = { amount: 100, due_date: '2000-01-01', booklet_payment_id: 1 }
+const likelyCode = 'CAR-00000000-000000'
+
+function Booklet({ booklet, scans }: { booklet: SaleBooklet; scans: ReturnType<typeof useScans> }) {
+  const running = useBooklets(state => state.running !== '')
   const { printers, chosen, choose } = usePrinters()
-  const { pdfPath, customerPhone, installments, fallbackCount, scheduledCount, generationError } = booklet
-  const first = booklet.detail?.installments[0]
+  const { making, pdfPath, customerPhone, installments, fallbackCount, scheduledCount, generationError } = booklet
+  const first = making ? likely : booklet.detail?.installments[0]
   const action = (id: BookletAction, label: string, missing = false) => (
-    <Button disabled={running || missing} onClick={() => runSaleBookletAction(id, chosen)}>
+    <Button disabled={making || running || missing} onClick={() => runSaleBookletAction(id, chosen)}>
       {label}
     </Button>
   )
-  const lines = [
-    ['PDF guardado', pdfPath || 'Arquivo disponível nos detalhes do cliente'],
+  /** What is known once it is made. */
+  const later = (words: string) => (making ? <Skeleton>{words}</Skeleton> : words)
+  const lines: [name: string, value: ReactNode][] = [
+    ['PDF guardado', later(pdfPath || 'Arquivo disponível nos detalhes do cliente')],
     [
       booklet.whatsappAutomatic
         ? 'WhatsApp automático enviado/agendado'
@@ -85,7 +127,7 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
   ]
   return (
     <Modal
-      title="Carnê criado e salvo"
+      title={making ? 'Gerando carnê…' : 'Carnê criado e salvo'}
       extraWide
       topLayer
       initialFocus="footer > .primary"
@@ -93,15 +135,13 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
       footer={
         <>
           <small className="quiet start">Carnê, fiado e cupom comum permanecem separados no histórico.</small>
-          <Button look="primary" disabled={running} onClick={closeBooklet}>
-            Concluir
-          </Button>
+          <Done disabled={running} />
         </>
       }
     >
       <Head
         above="VENDA CONCLUÍDA COMO CARNÊ"
-        title={booklet.bookletCode}
+        title={later(booklet.bookletCode || likelyCode)}
         below={`${booklet.customerName} • ${installments} parcela(s). Nenhum valor entrou no caixa agora.`}
       />
       {fallbackCount > 0 && (
@@ -129,7 +169,7 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
       <div className="figures">
         {charges.map(([name, value]) => (
           <Figure key={name} name={name}>
-            {value}
+            {later(value!)}
           </Figure>
         ))}
       </div>
@@ -149,7 +189,7 @@ function Booklet({ booklet }: { booklet: SaleBooklet }) {
           ))}
         </select>
       </Field>
-      <div className="booklet-actions">
+      <div className="booklet-actions" ref={scans}>
         {action('open', 'Visualizar carnê agora')}
         {action('print', chosen ? 'Imprimir direto' : 'Escolher e imprimir')}
         {action('pdf', 'Salvar outro PDF')}

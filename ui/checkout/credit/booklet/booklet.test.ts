@@ -1,6 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { CreditTerms, SaleResult } from '../../../../common/selling/sale'
-import { afterCreditSale, runSaleBookletAction, useBooklet } from './booklet'
+import { setPos } from '../../../pos/state'
+import { afterCreditSale, runSaleBookletAction } from './booklet'
+import {
+  closeBooklet,
+  forgetLeftBooklets,
+  leaveBooklet,
+  leftBooklet,
+  openBooklet,
+  openedBooklet,
+  useBooklets,
+} from './booklets'
 
 const told = vi.hoisted(() => vi.fn())
 vi.mock('../../../shell/kit/notices/notify', () => ({ notify: told }))
@@ -10,17 +20,19 @@ let answers: Record<string, (payload: unknown) => unknown>
 beforeEach(() => {
   answers = {}
   told.mockClear()
-  useBooklet.setState({ booklet: null, running: '' })
+  useBooklets.setState({ booklets: [], open: 0, running: '' })
   const invoke = async (channel: string, payload: unknown) => {
     const answer = answers[channel]
     if (!answer) throw new Error('Sem conexão.')
     return answer(payload)
   }
   vi.stubGlobal('window', { quorvo: { invoke, on: () => () => {} } })
+  vi.stubGlobal('document', { getElementById: () => ({}) })
 })
 
-const stored = { id: 1, creditSaleId: 7 } as SaleResult
-const after = (terms: CreditTerms) => afterCreditSale({ stored, terms, customer: { name: 'Ana' } })
+const after = (terms: CreditTerms, creditSaleId = 7, active = true) =>
+  afterCreditSale({ stored: { id: 1, creditSaleId } as SaleResult, terms, customer: { name: 'Ana' }, active })
+const inBar = () => leftBooklet(useBooklets.getState())
 
 test.each([
   ['nothing is known', {}, { bookletCode: 'CARNÊ-7', installments: 4 }],
@@ -32,7 +44,7 @@ test.each([
 ])('a booklet whose charges could not be made is shown with the reason: %s', async (_, known, booklet) => {
   answers = known
   await after({ generateBooklet: true, installments: 4 })
-  expect(useBooklet.getState().booklet).toMatchObject({ ...booklet, generationError: 'Sem conexão.', pdfPath: '' })
+  expect(openedBooklet()).toMatchObject({ ...booklet, generationError: 'Sem conexão.', pdfPath: '' })
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining('A venda foi salva uma única vez.'), 'warning')
 })
 
@@ -42,7 +54,42 @@ test('an agreement that does not print is told and nothing more', async () => {
     expect.stringContaining('o termo para assinatura não imprimiu'),
     'warning',
   )
-  expect(useBooklet.getState().booklet).toBeNull()
+  expect(openedBooklet()).toBeUndefined()
+})
+
+test('the window is there before the till is free, and one that was left comes back in the bar alone', async () => {
+  answers['credit:booklet:generate'] = () => ({ ok: true, bookletCode: 'CAR-2', total: 3, pdf: { filePath: 'a.pdf' } })
+  const made = after({ generateBooklet: true })
+  expect(openedBooklet()).toMatchObject({ making: true, customerName: 'Ana' })
+  closeBooklet()
+  expect(inBar()).toBeUndefined()
+  await made
+  expect(openedBooklet()).toBeUndefined()
+  expect(inBar()).toMatchObject({ bookletCode: 'CAR-2', pdfPath: 'a.pdf' })
+  // It would take the place of what the till says of the next customer's goods.
+  expect(told).not.toHaveBeenCalled()
+
+  openBooklet(7)
+  expect(inBar()).toBeUndefined()
+  leaveBooklet()
+  expect(inBar()).toBeDefined()
+  openBooklet(7)
+  closeBooklet()
+  expect(useBooklets.getState().booklets).toEqual([])
+})
+
+test('no booklet covers the sale of somebody else, and none is told in another company', async () => {
+  await after({ generateBooklet: true }, 8, false)
+  expect(openedBooklet()).toBeUndefined()
+  forgetLeftBooklets()
+  expect(inBar()).toMatchObject({ creditSaleId: 8, generationError: 'Sem conexão.' })
+
+  vi.stubGlobal('document', { getElementById: () => null, querySelector: () => null })
+  const made = after({ generateBooklet: true }, 9)
+  setPos({ companyScope: 'outra-empresa' })
+  await made
+  expect(useBooklets.getState().booklets).toEqual([])
+  expect(told).not.toHaveBeenCalled()
 })
 
 test('a booklet is printed where one chose, once for two presses, and a cancelled file says nothing', async () => {

@@ -1,50 +1,50 @@
-import { create } from 'zustand'
 import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../common/fields'
 import { recordOf } from '../../../../common/json'
 import type { CreditTerms, SaleResult } from '../../../../common/selling/sale'
 import { ask } from '../../../pos/ask'
+import { searchField } from '../../../pos/focus-search'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
+import { addBooklet, type BookletAction, changeBooklet, openedBooklet, type SaleBooklet, useBooklets } from './booklets'
 
-/** The booklet of a sale that has just been stored, with what became of its charges. */
-export type SaleBooklet = {
-  creditSaleId: number
-  bookletCode: string
-  installments: number
-  pdfPath: string
-  /** Installments whose code pays into the shop's own account, because no provider answered. */
-  fallbackCount: number
-  whatsappAutomatic: boolean
-  customerName: string
-  customerPhone: string
-  chargeType: string
-  readyCount: number
-  scheduledCount: number
-  detail: { credit: Fields; installments: readonly Fields[] } | null
-  generationError: string
+type Owed = {
+  stored: SaleResult
+  terms: CreditTerms
+  customer: { name?: string; phone?: string }
+  /** The till was given back with this sale; else somebody else stands there. */
+  active: boolean
 }
-
-export const useBooklet = create<{ booklet: SaleBooklet | null; running: BookletAction | '' }>(() => ({
-  booklet: null,
-  running: '',
-}))
-
-export const closeBooklet = (): void => {
-  if (!useBooklet.getState().running) useBooklet.setState({ booklet: null })
-}
-
-type Owed = { stored: SaleResult; terms: CreditTerms; customer: { name?: string; phone?: string } }
 
 /**
  * The papers of a sale on store credit. The sale is stored: whatever fails here is told, and undoes nothing. Runs after
  * every such sale, also one whose other parts had to be received first.
  */
-export async function afterCreditSale({ stored, terms, customer }: Owed): Promise<void> {
+export async function afterCreditSale({ stored, terms, customer, active }: Owed): Promise<void> {
   const creditSaleId = idOf(stored.creditSaleId)
   if (!creditSaleId) return
+  const booklet = terms.generateBooklet && bookletOf(creditSaleId, terms, customer)
+  // At once: over a till that has been free for a moment it would swallow the next customer's first product.
+  if (booklet) addBooklet(booklet, active)
   if (terms.printAgreement) await printAgreement(creditSaleId)
-  if (terms.generateBooklet) await makeBooklet(creditSaleId, terms, customer)
+  if (booklet) await makeBooklet(booklet, terms.bookletProvider || 'auto')
 }
+
+const bookletOf = (creditSaleId: number, terms: CreditTerms, customer: Owed['customer']): SaleBooklet => ({
+  creditSaleId,
+  making: true,
+  bookletCode: '',
+  installments: terms.installments || 1,
+  pdfPath: '',
+  fallbackCount: 0,
+  whatsappAutomatic: false,
+  customerName: textOf(customer.name) || 'Cliente',
+  customerPhone: textOf(terms.whatsapp) || textOf(customer.phone),
+  chargeType: terms.bookletChargeType || 'pix',
+  readyCount: 0,
+  scheduledCount: 0,
+  detail: null,
+  generationError: '',
+})
 
 async function printAgreement(creditSaleId: number): Promise<void> {
   try {
@@ -58,14 +58,14 @@ async function printAgreement(creditSaleId: number): Promise<void> {
   }
 }
 
-async function makeBooklet(creditSaleId: number, terms: CreditTerms, customer: Owed['customer']): Promise<void> {
-  const chargeType = terms.bookletChargeType || 'pix'
+async function makeBooklet(booklet: SaleBooklet, provider: string): Promise<void> {
+  const { creditSaleId, chargeType } = booklet
   let answer: Fields = {}
   let generationError = ''
   try {
     answer = await ask('credit:booklet:generate', {
       creditSaleId,
-      provider: terms.bookletProvider || 'auto',
+      provider,
       chargeType,
       savePdf: chargeType !== 'boleto',
     })
@@ -81,33 +81,31 @@ async function makeBooklet(creditSaleId: number, terms: CreditTerms, customer: O
     if (detail) answer = { detail, bookletCode: credit.booklet_code, total: listOf(detail.installments).length }
   }
 
-  const booklet: SaleBooklet = {
-    creditSaleId,
+  const made = {
+    making: false,
     bookletCode: textOf(answer.bookletCode) || `CARNÊ-${creditSaleId}`,
-    installments: numberOf(answer.total) || terms.installments || 1,
+    installments: numberOf(answer.total) || booklet.installments,
     pdfPath: textOf(recordOf(answer.pdf).filePath),
     fallbackCount: numberOf(answer.fallbackCount),
     whatsappAutomatic: Boolean(answer.whatsappAutomationScheduled),
-    customerName: textOf(customer.name) || 'Cliente',
-    customerPhone: textOf(terms.whatsapp) || textOf(customer.phone),
-    chargeType,
     readyCount: numberOf(answer.readyCount),
     scheduledCount: numberOf(answer.scheduledCount),
     detail: (answer.detail as SaleBooklet['detail'] | undefined) ?? null,
     generationError,
-  }
+  } satisfies Partial<SaleBooklet>
+  if (!changeBooklet(creditSaleId, made)) return
+  if (!generationError && answer.pdfError)
+    return notify(`O carnê está pronto, mas o PDF não foi salvo: ${answer.pdfError}`, 'warning')
+  // Whoever went on selling reads it in the till's bar: a notice would take the place of theirs.
+  if (openedBooklet()?.creditSaleId !== creditSaleId && searchField()) return
   if (generationError)
     notify(`A venda foi salva uma única vez. A cobrança não foi emitida agora: ${generationError}`, 'warning')
-  else if (booklet.pdfPath)
+  else if (made.pdfPath)
     notify(
-      `Carnê ${booklet.bookletCode} gerado com ${booklet.installments} parcela(s). O PDF ficou salvo em ${booklet.pdfPath}.`,
-      booklet.fallbackCount ? 'warning' : 'success',
+      `Carnê ${made.bookletCode} gerado com ${made.installments} parcela(s). O PDF ficou salvo em ${made.pdfPath}.`,
+      made.fallbackCount ? 'warning' : 'success',
     )
-  else if (answer.pdfError) notify(`O carnê está pronto, mas o PDF não foi salvo: ${answer.pdfError}`, 'warning')
-  useBooklet.setState({ booklet })
 }
-
-export type BookletAction = 'open' | 'print' | 'pdf' | 'whatsapp' | 'folder'
 
 const channels: Record<BookletAction, string> = {
   open: 'credit:booklet:open',
@@ -117,11 +115,11 @@ const channels: Record<BookletAction, string> = {
   folder: 'credit:booklet:open-folder',
 }
 
-/** Opens, prints, saves or sends the booklet; one thing at a time. */
+/** Opens, prints, saves or sends the booklet in the window; one thing at a time. */
 export async function runSaleBookletAction(action: BookletAction, printerName = ''): Promise<void> {
-  const { booklet, running } = useBooklet.getState()
-  if (!booklet || running) return
-  useBooklet.setState({ running: action })
+  const booklet = openedBooklet()
+  if (!booklet || useBooklets.getState().running) return
+  useBooklets.setState({ running: action })
   try {
     const answer = await ask(channels[action], {
       creditSaleId: booklet.creditSaleId,
@@ -130,7 +128,7 @@ export async function runSaleBookletAction(action: BookletAction, printerName = 
     })
     if (answer.cancelled || answer.canceled) return
     const pdfPath = textOf(answer.filePath) || booklet.pdfPath
-    useBooklet.setState({ booklet: { ...booklet, pdfPath } })
+    changeBooklet(booklet.creditSaleId, { pdfPath })
     const done: Record<BookletAction, string> = {
       open: 'Carnê aberto para conferência.',
       print: printerName
@@ -144,6 +142,6 @@ export async function runSaleBookletAction(action: BookletAction, printerName = 
   } catch (failure) {
     notify(errorMessage(failure, 'Não foi possível concluir a operação.'), 'error')
   } finally {
-    useBooklet.setState({ running: '' })
+    useBooklets.setState({ running: '' })
   }
 }

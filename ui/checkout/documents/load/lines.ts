@@ -121,8 +121,9 @@ export function technicalItemToCartLine(
     })
   }
   const variantId = idOf(item.variant_id)
+  // One that was switched off since is in the device all the same.
   const variant = listOf(product.variants).find(({ id }) => idOf(id) === variantId)
-  if (variantId && (!variant || numberOf(variant.active ?? 1) === 0))
+  if (variantId && !variant)
     throw new Error('A variação da OS não está disponível. Confira o cadastro antes de cobrar.')
   return { ...catalogLine(product, { variant, fields: {} }), ...agreedAt(price), ...own }
 }

@@ -16,6 +16,7 @@ import { rendererApi } from '../../../shell/client'
 import { notify } from '../../../shell/kit/notices/notify'
 import { openTable } from '../../../tables/till/open'
 import { quotedGoodsTotal } from '../quote/discount'
+import { isOfDocument } from '../quote/items'
 import type { AskedDocument } from './asked'
 import {
   freeLine,
@@ -57,6 +58,12 @@ const atCounter = {
 function show(draft: Partial<SaleDraft>, source: LoadedSource): void {
   updateDraft(draft)
   setPos({ preparationAfterPayment: false, source })
+}
+
+/** Opened once more, a document brings its own lines anew. What was scanned into its sale meanwhile stays there. */
+function besideAdded(own: readonly CartLine[]): CartLine[] {
+  const added = pos().draft.cart.filter(line => !isOfDocument(line) && !isReturnableSaleCharge(line))
+  return added.length ? withReturnableLines([...own, ...added]) : [...own]
 }
 
 const labelOf = (word: string, number: unknown, id: string) => `${word} ${textOf(number) || `#${id}`}`
@@ -103,7 +110,7 @@ async function loadServiceOrder({ id, key, action }: AskedDocument, wanted: Stil
   const total = totalFor(cart, positive(order.total))
   const discount = discountFor(cart, total)
   show(
-    { ...atCounter, cart, discount, customer: customerOf({ ...order, customer_email: '' }) },
+    { ...atCounter, cart: besideAdded(cart), discount, customer: customerOf({ ...order, customer_email: '' }) },
     {
       type: 'technical',
       id: idOf(id),
@@ -149,7 +156,7 @@ async function loadQuote({ id, key, action }: AskedDocument, wanted: StillWanted
   show(
     {
       ...atCounter,
-      cart,
+      cart: besideAdded(cart),
       discount,
       customer: customerOf(quote),
       ...(pos().businessProfile === 'autoparts' && { vehicleContext: quote.vehicle_context }),

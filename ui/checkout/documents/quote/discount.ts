@@ -1,16 +1,16 @@
-import { textOf } from '../../../../common/fields'
 import { roundCurrency, toCents } from '../../../../common/money'
 import { lineTotal } from '../../../../common/pricing/totals'
 import { discountOnPart } from '../../../../common/selling/quote-line'
 import type { CartLine } from '../../../../common/selling/sale'
 import { cartRests } from '../../../pos/payments/paying'
 import { type PosState, updateDraft, usePos } from '../../../pos/state'
+import { isDocumentsGoods } from './items'
 
 /** The goods of a quote, or of a service order, at the prices that they have there, whatever somebody changed since. */
 export const quotedGoodsTotal = (cart: readonly CartLine[]): number =>
   roundCurrency(
     cart
-      .filter(line => textOf(line.quote_item_id) || line.technical_order_item_id)
+      .filter(isDocumentsGoods)
       .reduce((sum, line) => sum + lineTotal(line.standard_unit_price ?? line.price, line.quantity), 0),
   )
 

@@ -7,8 +7,14 @@ import type { CartLine } from '../../../../common/selling/sale'
 import type { CheckoutFigures } from '../../../pos/figures'
 import { agreedAt } from '../load/lines'
 
+/** Goods of a quote or of a service order, at the price that they have there. */
+export const isDocumentsGoods = (line: CartLine): boolean =>
+  textOf(line.quote_item_id) !== '' || idOf(line.technical_order_item_id) > 0
+
 /** Freight came into the cart as a line and leaves it as what it was. */
 const isFreight = (line: CartLine) => isSet(line.synthetic) && line.sku === quoteFreightSku
+
+export const isOfDocument = (line: CartLine): boolean => isDocumentsGoods(line) || isFreight(line)
 
 export const freightOf = (cart: readonly CartLine[]): number =>
   roundCurrency(cart.filter(isFreight).reduce((sum, line) => sum + lineTotal(line.price, line.quantity), 0))
@@ -19,27 +25,31 @@ export const quoteTotal = ({ checkoutTotal, deposit, unpaidDepositAmount }: Chec
 
 const isQuoted = (line: CartLine) => !isReturnableSaleCharge(line) && !isFreight(line)
 
-const itemIdOf = (line: CartLine, index: number) => textOf(line.quote_item_id) || `checkout-${index + 1}`
-
-/** The cart once its quote is approved: each line is the quote's own, and keeps the price that it has there. */
-export function approvedCart(cart: readonly CartLine[]): CartLine[] {
-  const quoted = cart.filter(isQuoted)
-  return cart.map(line => {
-    const index = quoted.indexOf(line)
-    return index < 0 ? line : { ...line, ...agreedAt(line.price), quote_item_id: itemIdOf(line, index) }
-  })
+/**
+ * The cart once it is stored as a quote: from then on each line is the quote's own. What was added to it later gets a
+ * number that none of its lines has.
+ */
+export function quotedCart(cart: readonly CartLine[]): CartLine[] {
+  const known = new Set(cart.map(line => textOf(line.quote_item_id)))
+  let last = 0
+  const newId = (): string => (known.has(`checkout-${++last}`) ? newId() : `checkout-${last}`)
+  return cart.map(line => (isQuoted(line) ? { ...line, quote_item_id: textOf(line.quote_item_id) || newId() } : line))
 }
+
+/** Once the quote is approved, it keeps the price that it has there, too. */
+export const approvedCart = (cart: readonly CartLine[]): CartLine[] =>
+  quotedCart(cart).map(line => (isQuoted(line) ? { ...line, ...agreedAt(line.price) } : line))
 
 /**
  * A cart as a proposal. Containers are left out: whoever loads the quote is charged for them anew, by what is then
  * brought back.
  */
 export const quoteItems = (cart: readonly CartLine[]) =>
-  cart.filter(isQuoted).map((line, index) => {
+  quotedCart(cart.filter(isQuoted)).map(line => {
     const presentation = textOf(line.variant_name) || textOf(line.fraction_preset_label)
     const price = positive(line.price)
     return {
-      id: itemIdOf(line, index),
+      id: line.quote_item_id,
       productId: isSet(line.synthetic) ? null : idOf(line.id) || null,
       sku: textOf(line.variant_sku) || textOf(line.fraction_preset_code) || textOf(line.sku),
       barcode: textOf(line.variant_barcode) || textOf(line.fraction_preset_barcode) || textOf(line.barcode),

@@ -15,7 +15,7 @@ import { notify } from '../../../shell/kit/notices/notify'
 import { warn } from '../../../shell/kit/notices/warn'
 import { finishQuoteCheckout } from '../../sale/receiving'
 import { quotedGoodsTotal } from './discount'
-import { approvedCart, freightOf, quoteItems } from './items'
+import { approvedCart, freightOf, quotedCart, quoteItems } from './items'
 import { type QuoteKind, type QuoteShare, quotes, type SavedQuote, setQuotes } from './state'
 
 const statuses: Record<QuoteKind, string> = { draft: 'draft', wait: 'awaiting_approval', pay: 'approved' }
@@ -85,7 +85,12 @@ export async function saveQuoteFromCart(kind: QuoteKind = 'draft'): Promise<Load
     const source = sourceOf(saved)
     // Whatever fails from here on, saving again writes this same quote.
     setPos({ source })
-    updateDraft({ manualDiscount: 0, discountAuthorizationToken: '' })
+    updateDraft({
+      manualDiscount: 0,
+      discountAuthorizationToken: '',
+      // A table's bill goes on by itself.
+      ...(!draft.tableId && { cart: quotedCart(pos().draft.cart) }),
+    })
     setQuotes({ saved })
     if (kind === 'pay') {
       await rendererApi.invoke('quotes:checkout', { id: saved.id })

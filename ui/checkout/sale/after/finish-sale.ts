@@ -13,6 +13,7 @@ import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { firePageEvent } from '../../../shell/page-events'
 import { afterCreditSale } from '../../credit/booklet/booklet'
+import { forgetLeftBooklets } from '../../credit/booklet/booklets'
 import type { SaleCompletion } from '../finalize'
 import { cartKind, fiscalState } from '../fiscal'
 import { clearedCheckout } from '../receiving'
@@ -29,13 +30,15 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
 
   if (active) setPos({ ...clearedCheckout, returnableDepositMode: '' })
   resetSaleTab(sale.tabId, { removeInactive: parked })
-  const difference = keepUnsold(finished) || paidTwice(finished)
+  // Money that was on its way while somebody else paid the same: "concluída com sucesso" would hide it.
+  const difference = keepUnsold(finished) || stored.paidTwice
   const tell: typeof notify = (...words) => (difference ? notify(difference, 'warning', 9000) : notify(...words))
   showStock(stored.stockUpdates ?? [])
   setTimeout(() => firePageEvent('quorvo:products-changed', { source: 'sale-created', saleId: stored.id }), 120)
   if (payload.deliveryCheckout524) firePageEvent('quorvo:deliveries-changed')
   sendCreditReceipt(finished)
-  if (payload.creditTerms) afterCreditSale({ stored, terms: payload.creditTerms, customer: sale.customer })
+  if (active) forgetLeftBooklets()
+  if (payload.creditTerms) afterCreditSale({ stored, terms: payload.creditTerms, customer: sale.customer, active })
   if (sale.checkoutSource?.type === 'quote' && stored.id)
     setTimeout(() => {
       location.hash = `#/vendas?sale=${stored.id}`
@@ -107,12 +110,6 @@ function keepUnsold({ sale, stored, payload, active }: FinishedSale): string {
     return `${known}, com ${missing.map(({ name }) => name).join(', ')}. Se o cliente não levou, corrija em Vendas.`
   return `${known}. Confira o valor recebido.`
 }
-
-/** Money that was on its way while somebody else paid the same repair. "Concluída com sucesso" would hide it. */
-const paidTwice = ({ stored, payload }: FinishedSale): string =>
-  payload.technicalOrderId && !stored.technicalOrderId
-    ? `Esta OS já estava paga. Cancele a venda ${stored.number} e devolva o dinheiro.`
-    : ''
 
 /** The stock that the sale left, wherever the till shows it. */
 function showStock(updates: readonly StockUpdate[]): void {

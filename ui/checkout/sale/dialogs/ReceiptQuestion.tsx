@@ -7,19 +7,39 @@ import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
 
-const leaveOut = { print: false, icon: Check, title: 'Não imprimir', text: 'Concluir apenas no sistema' }
-const print = { print: true, icon: Printer, title: 'Imprimir cupom', text: 'Fiscal ou não fiscal' }
+const papers = {
+  receipt: {
+    question: 'Imprimir o cupom desta venda?',
+    leaveOut: 'Concluir apenas no sistema',
+    print: ['Imprimir cupom', 'Fiscal ou não fiscal'],
+    above: 'ÚLTIMA ETAPA',
+    title: 'Escolha antes de concluir',
+    below:
+      'A venda será gravada normalmente com ou sem impressão. A escolha também vale para cupom fiscal e para uma nota que precise continuar na fila automática.',
+  },
+  account: {
+    question: 'Imprimir a conferência da mesa?',
+    leaveOut: 'Registrar apenas no sistema',
+    print: ['Imprimir conferência', 'O que já foi pago e o que falta'],
+    above: 'PAGAMENTO PARCIAL',
+    title: 'A mesa continua aberta',
+    below: 'O pagamento será registrado com ou sem impressão. O cupom da venda sai quando a conta for fechada.',
+  },
+} as const
 
 /** The last question of a sale. Closing it stores nothing. */
 export function ReceiptQuestion() {
   const question = useWindows(state => state.receiptQuestion)
   if (!question) return null
   const { recommended, answer } = question
+  const paper = papers[question.paper]
+  const leaveOut = { print: false, icon: Check, title: 'Não imprimir', text: paper.leaveOut }
+  const print = { print: true, icon: Printer, title: paper.print[0], text: paper.print[1] }
   // What the shop usually does is the next step, so it stands in the corner.
   const choices = recommended ? [leaveOut, print] : [print, leaveOut]
   return (
     <Modal
-      title="Imprimir o cupom desta venda?"
+      title={paper.question}
       topLayer
       className="receipt-question"
       initialFocus="[data-recommended]"
@@ -39,12 +59,8 @@ export function ReceiptQuestion() {
         </Button>
       ))}
     >
-      <Change />
-      <Head
-        above="ÚLTIMA ETAPA"
-        title="Escolha antes de concluir"
-        below="A venda será gravada normalmente com ou sem impressão. A escolha também vale para cupom fiscal e para uma nota que precise continuar na fila automática."
-      />
+      {question.paper === 'receipt' && <Change />}
+      <Head above={paper.above} title={paper.title} below={paper.below} />
       <small className="quiet">
         A opção marcada como padrão apenas recebe o foco; o operador sempre confirma a escolha nesta tela.
       </small>

@@ -9,7 +9,7 @@ import { type Usable, usableGoods } from './goods'
 
 /** The catalog: a press, or a code with Enter, puts one more into the list. */
 export function GoodsFinder({ onPick }: { onPick(found: Usable): void }) {
-  const typed = useTypedGoods(({ product, variantId = 0 }, code) => {
+  const { goods, ...typed } = useTypedGoods(({ product, variantId = 0 }, code) => {
     const all = usableGoods(product)
     const named = all.find(({ codes }) => codes.includes(code)) ?? all.find(usable => usable.variantId === variantId)
     if (named) onPick(named)
@@ -18,7 +18,7 @@ export function GoodsFinder({ onPick }: { onPick(found: Usable): void }) {
   const search = useDebouncedValue(typed.value.trim(), 220)
   const found = useRequest('pos:products-page', { search, page: 1, pageSize: 20, sort: 'alphabetical' })
   return (
-    <section className="goods-search" aria-label="Adicionar produtos">
+    <section className="goods-search" ref={goods} aria-label="Adicionar produtos">
       <SearchInput
         {...typed}
         label="Adicionar produtos"

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { goodsWithCostLookup } from '../../../catalog/goods-lookup'
 import { errorMessage } from '../../../shell/error-message'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
@@ -72,6 +73,7 @@ export function WastedGoods({
       <div className="wasted-search" ref={row} onKeyDown={enterGoesOn}>
         <Field label="Buscar produto">
           <RecordLookupField
+            of={goodsWithCostLookup}
             label="Produto do desperdício"
             value={product}
             onChange={found => {

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { EntryChanges } from '../../../../common/finance/changes'
 import type { EntryType } from '../../../../common/finance/ledger'
 import { MoneyField } from '../../../cash/form/MoneyField'
+import { people } from '../../../cash/form/people-lookup'
 import { Options } from '../../../shell/kit/fields/ChoiceField'
 import { Field } from '../../../shell/kit/fields/Field'
 import { type LookupRecord, RecordLookupField } from '../../../shell/kit/fields/RecordLookupField'
@@ -61,7 +62,7 @@ function NewValue({ of: field }: { of: EditedField }) {
   if (field === 'customer_id' || field === 'supplier_id')
     return (
       <RecordLookupField
-        kind={field === 'customer_id' ? 'customer' : 'supplier'}
+        of={people[field === 'customer_id' ? 'customer' : 'supplier']}
         name="value"
         label="Novo valor"
         required

@@ -1,4 +1,5 @@
 import type { Fields } from '../../../../common/fields'
+import { allSales } from '../../../../common/reports/holds'
 import type {
   ReportColumn,
   ReportExportPayload,
@@ -199,7 +200,7 @@ export function executiveReport(
     dataScopeLabel: of.dataScopeLabel,
     selectedSections,
     summary: [
-      figure('Faturamento', summary.revenue, 'money', against(summary.revenueChangePercent)),
+      figure('Faturamento', summary.revenue, 'money', `${allSales} • ${against(summary.revenueChangePercent)}`),
       figure('Ticket médio', summary.averageTicket, 'money', against(summary.averageTicketChangePercent)),
       figure('Vendas / pedidos', summary.sales, 'number'),
       figure('Lucro real', summary.realProfit),

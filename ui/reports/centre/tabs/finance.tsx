@@ -1,4 +1,5 @@
 import { currency } from '../../../../common/money'
+import { allSales, withBillsUntil } from '../../../../common/reports/holds'
 import type { StudioOverview } from '../../../../common/reports/studio'
 import { resultOf } from '../../../dashboard/result'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -25,12 +26,12 @@ const shownEntries = 30
 /** From what was sold to what is left, and every amount on the way. */
 export const finance: CentrePart = {
   question: 'Quanto sobrou',
-  answer: ({ summary: { realProfit, marginPercent, revenue } }) => ({
+  answer: ({ summary: { realProfit, marginPercent, revenue, unallocatedCostsHidden }, period }) => ({
     amount: realProfit,
     change: { words: `Margem ${numberText(marginPercent, 1)}%`, good: marginPercent >= 0 },
     words: `de ${currency(revenue)} vendidos`,
-    // The finance screen counts them when they are paid.
-    small: 'Vendas a fiado contam no dia em que foram feitas.',
+    // The finance screen counts what was paid.
+    small: unallocatedCostsHidden ? allSales : `${allSales}, ${withBillsUntil(period.dateTo)}`,
   }),
   Work: ({ of }) => {
     const ledger = useLedger(of)

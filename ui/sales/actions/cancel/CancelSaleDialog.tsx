@@ -1,30 +1,36 @@
 import { useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import type { CancelPreview } from '../../../../main/sales-history/cancel/channels'
+import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { type Authorization, PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { notify } from '../../../shell/kit/notices/notify'
 import { warn } from '../../../shell/kit/notices/warn'
-import { cancellationNotice, cancelledMessage, obstacleTo } from './notice'
+import { saleNumberOf } from '../../list/row'
+import { cancellationNotice, cancelledMessage, obstacleTo, sentMessage } from './notice'
 
 export type CancelSaleDialogProps = {
-  /** A sale stored here, or "remote:" and the uuid of another register's. */
-  saleId: number | string
-  number: string
+  /** Of a sale stored here or at another register. */
+  details: SaleDetailAnswer
   onClose(): void
   /** The sale is cancelled; the message says what became of it. Without one, the screen was behind. */
   onDone(message?: string): void
 }
 
 /** Takes a sale back. Whoever allows it reads first what goes with it. */
-export function CancelSaleDialog({ saleId, number, onClose, onDone }: CancelSaleDialogProps) {
+export function CancelSaleDialog({ details, onClose, onDone }: CancelSaleDialogProps) {
+  const saleId = details.sale.id
+  const number = saleNumberOf(details.sale)
   const [, remoteUuid] = textOf(saleId).split('remote:')
   const preview = usePreview(remoteUuid === undefined ? saleId : null, { onClose, onDone })
   if (preview === undefined) return null
 
   async function confirm({ pin, reason }: Authorization) {
-    if (remoteUuid !== undefined) return onDone(await cancelElsewhere(remoteUuid, { pin, reason }))
+    if (remoteUuid !== undefined) {
+      await cancelElsewhere(remoteUuid, { pin, reason })
+      return onDone(sentMessage(details))
+    }
     await rendererApi.invoke('operator:authorize', {
       permission: 'cancel_sale',
       message: `Cancelar venda ${number}`,
@@ -36,7 +42,7 @@ export function CancelSaleDialog({ saleId, number, onClose, onDone }: CancelSale
   return (
     <PinAuthorizationDialog
       title={`Cancelar venda ${number}`}
-      description={cancellationNotice(number, preview)}
+      description={cancellationNotice(number, preview, details)}
       reasonLabel="Motivo do cancelamento (mínimo 15 caracteres quando houver nota)"
       confirmLabel="Autorizar cancelamento"
       // "Cancelar" would be taken for what the dialog is about.
@@ -81,10 +87,9 @@ function usePreview(saleId: number | string | null, after: After): CancelPreview
   return preview
 }
 
-async function cancelElsewhere(saleUuid: string, { pin, reason }: Authorization): Promise<string> {
+async function cancelElsewhere(saleUuid: string, { pin, reason }: Authorization): Promise<void> {
   if (!saleUuid) throw new Error('Somente o computador Host pode cancelar a venda deste outro caixa.')
   await rendererApi.invoke('host:sale-action', { action: 'cancel', saleUuid, reason, pin })
   // The register needs a moment to take it up.
   await new Promise(next => setTimeout(next, 650))
-  return 'Cancelamento enviado com segurança ao caixa responsável pela venda.'
 }

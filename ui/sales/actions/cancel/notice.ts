@@ -1,12 +1,44 @@
-import { currency } from '../../../../common/money'
+import { type Fields, numberOf, textOf } from '../../../../common/fields'
+import { currency, roundCurrency } from '../../../../common/money'
+import { giveBackText, moneyBackText, nothingToGiveBack } from '../../../../common/selling/money-back'
 import type { SaleCancelled } from '../../../../main/sales-history/cancel/cancel'
 import type { CancelPreview } from '../../../../main/sales-history/cancel/channels'
+import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 
 const toGiveBack = (amount: number) =>
   `${currency(amount)} já recebidos serão registrados em Contas a pagar para devolução ao cliente. Os recebimentos ficam no histórico; este botão não devolve dinheiro pelo banco.`
 
-/** What a cancellation will bring about, for whoever is about to allow it. Nothing is known of another register's sale. */
-export function cancellationNotice(number: string, preview: CancelPreview | null): string {
+type Elsewhere = Pick<SaleDetailAnswer, 'sale' | 'payments'>
+
+/** Of another register's sale only its payments are known, and not whether that register is still open. */
+function toGiveBackElsewhere({ sale, payments }: Elsewhere): string {
+  const standing = payments.filter(({ status }) => textOf(status) !== 'cancelled')
+  // What was paid for a debt becomes a bill there.
+  if (sale.sale_type === 'credit_origin' || standing.some(({ status }) => status === 'pending')) return ''
+  const isCash = ({ method_code }: Fields) => method_code === 'cash'
+  const cash = roundCurrency(standing.filter(isCash).reduce((sum, { amount }) => sum + numberOf(amount), 0))
+  const received = standing
+    .filter(payment => !isCash(payment) && payment.method_code !== 'customer_credit' && payment.provider !== 'tef')
+    .map(({ method_code, method_name, amount }) => ({
+      name: textOf(method_code).startsWith('pix') ? 'PIX' : textOf(method_name),
+      amount: numberOf(amount),
+    }))
+  const inCash = cash
+    ? `Devolva ${currency(cash)} em dinheiro. Se o caixa desta venda já fechou, registre a sangria.`
+    : ''
+  return [inCash, moneyBackText(received)].filter(Boolean).join(' ')
+}
+
+export const sentMessage = (details: Elsewhere): string =>
+  `${toGiveBackElsewhere(details)} Cancelamento enviado com segurança ao caixa responsável pela venda.`.trim()
+
+/** What a cancellation will bring about, for whoever is about to allow it. */
+export function cancellationNotice(number: string, preview: CancelPreview | null, details: Elsewhere): string {
+  const back = preview ? giveBackText(preview) : toGiveBackElsewhere(details)
+  return [back, whatGoesWithIt(number, preview)].filter(Boolean).join(' ')
+}
+
+function whatGoesWithIt(number: string, preview: CancelPreview | null): string {
   const {
     fiscalDocuments: notes = [],
     credit,
@@ -41,12 +73,16 @@ export function obstacleTo({ alreadyCancelled, receipt, blocked }: CancelPreview
   return blocked ? 'Há uma cobrança bancária ativa. Cancele ou estorne essa cobrança antes de cancelar o fiado.' : ''
 }
 
-export function cancelledMessage({ credit, fiscal }: SaleCancelled): string {
+export function cancelledMessage({ credit, fiscal, ...given }: SaleCancelled): string {
   if (credit)
     return `Fiado cancelado. ${
       credit.refundAmount > 0
         ? `${currency(credit.refundAmount)} a devolver em Contas a pagar.`
         : 'Parcelas encerradas.'
     }`
-  return fiscal ? 'Nota fiscal cancelada, venda cancelada e estoque devolvido.' : 'Venda cancelada e estoque devolvido.'
+  const done = fiscal
+    ? 'Nota fiscal cancelada, venda cancelada e estoque devolvido.'
+    : 'Venda cancelada e estoque devolvido.'
+  // What is left to do comes first: a notice shows two lines.
+  return `${giveBackText({ ...nothingToGiveBack, ...given })} ${done}`.trim()
 }

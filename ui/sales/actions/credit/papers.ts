@@ -1,8 +1,8 @@
 import { isSet } from '../../../../common/fields'
+import { isOnlineSale, isRemoteSale } from '../../../../common/selling/sale-record'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { type Paper, papersOf } from '../../../customers/detail/debts/papers'
 import { saleCreditName } from '../../../shell/words/sale/labels'
-import { isOnlineSale, isRemoteSale } from '../../../shell/words/sale/sale-record'
 
 /** The agreement of a debt once more, or its booklet. Only the computer that stores the sale makes the agreement. */
 export function creditPapers({ sale, credit, access }: SaleDetailAnswer): Paper[] {

@@ -1,6 +1,8 @@
 import { Send } from 'lucide-react'
 import { useState } from 'react'
 import { textOf } from '../../../../common/fields'
+import { saleUuidOf } from '../../../../common/selling/sale-record'
+import { soldObstacle } from '../../../../common/selling/sale-steps'
 import { digitsOf } from '../../../../common/text'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { digitsIn, isPin, PinField } from '../../../cash/form/PinField'
@@ -11,7 +13,6 @@ import { SecureNote } from '../../../shell/kit/dialogs/SecureNote'
 import { Field } from '../../../shell/kit/fields/Field'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useRun } from '../../../shell/use-run'
-import { saleUuidOf } from '../../../shell/words/sale/sale-record'
 import { hasNote, withNote } from '../../detail/facts'
 import { saleNumberOf } from '../../list/row'
 import { useSalePaper } from '../paper/use-sale-paper'
@@ -23,7 +24,7 @@ export function HostNote({ details, refresh }: Props) {
   const { busy, print } = useSalePaper(withNote(details))
   const [asks, ask] = useState(false)
   const { sale, access } = details
-  const canIssue = !hasNote(details) && sale.status !== 'cancelled'
+  const canIssue = !hasNote(details) && !soldObstacle(sale, 'issue note')
   return (
     <div className="sale-actions">
       {print && (

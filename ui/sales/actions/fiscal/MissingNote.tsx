@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
+import { isCreditReceiptRow } from '../../../../common/selling/sale-record'
+import { soldObstacle } from '../../../../common/selling/sale-steps'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { EntryReason } from '../../../fiscal/documents/queue/EntryReason'
 import { isHeldBack, type QueueEntry } from '../../../fiscal/documents/queue/entry'
@@ -9,7 +11,6 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useShell } from '../../../shell/layout/shell'
 import { useNow } from '../../../shell/use-now'
-import { isCreditReceiptRow } from '../../../shell/words/sale/sale-record'
 import { withNote } from '../../detail/facts'
 import { possibleWith, saleNumberOf } from '../../list/row'
 import { issueNote, putAway, retryNote, useNoteOf } from './note'
@@ -22,8 +23,7 @@ export function MissingNote({ details, refresh }: { details: SaleDetailAnswer; r
   const [asks, ask] = useState(false)
   const can = possibleWith(withNote(details), false)
 
-  if (isCreditReceiptRow(sale))
-    return <p className="quiet">Baixa de parcela • vinculada à dívida original. A nota sai na venda original.</p>
+  if (isCreditReceiptRow(sale)) return <p className="quiet">{soldObstacle(sale, 'issue note')}</p>
   if (!can.retryNote && !can.issueNote) return null
   if (note?.status === 'loading' || note?.status === 'success') return <FiscalIssueProgress state={note} />
   const practises = training.state?.trainingMode === true

@@ -46,7 +46,7 @@ export function GoodsDialog(props: GoodsDialogProps) {
       busy={busy}
       onClose={onClose}
       onSubmit={onSubmit}
-      onKeyDownCapture={keysOf}
+      onKeyDownCapture={leadToSearch}
       onKeyDown={escapeFromFigure}
       submit={{ shortcut: 'Ctrl+Enter', ...submit }}
       entry={
@@ -63,7 +63,7 @@ export function GoodsDialog(props: GoodsDialogProps) {
 }
 
 /** Enter after a quantity or a price leads back to the search, as at the till. It never sends the sale by itself. */
-function keysOf(event: KeyboardEvent<HTMLFormElement>): void {
+export function leadToSearch(event: KeyboardEvent<HTMLFormElement>): void {
   const field = event.target
   if (event.key !== 'Enter') return
   if (event.ctrlKey) {

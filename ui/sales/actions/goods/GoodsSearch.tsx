@@ -21,13 +21,13 @@ export function GoodsSearch({
   autoFocus?: boolean
   onPick(offer: Offer): void
 }) {
-  const typed = useTypedGoods(onPick)
+  const { goods, ...typed } = useTypedGoods(onPick)
   const listId = useId()
   const found = useRequest('db:page', catalogRequest(useDebouncedValue(typed.value.trim(), 180)))
   const offers = found.data?.rows.flatMap(offersOf).slice(0, most)
 
   return (
-    <section className="goods-search">
+    <section className="goods-search" ref={goods}>
       <SearchInput
         {...typed}
         autoFocus={autoFocus}

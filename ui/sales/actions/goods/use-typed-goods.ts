@@ -2,6 +2,8 @@ import { type KeyboardEvent, useState } from 'react'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
+import { scanBeep } from '../../../shell/scanner/beep'
+import { useScans } from '../../../shell/scanner/use-scans'
 import { type Offer, offersOf } from './lines'
 
 export const catalogRequest = (search: string) => ({
@@ -12,14 +14,16 @@ export const catalogRequest = (search: string) => ({
   filters: { active: 1 },
 })
 
-/** The search of a catalog that stands beside a list of goods: a code with Enter picks what it names. */
+/**
+ * The search of a catalog that stands beside a list of goods: a code with Enter picks what it names. One that is read beside
+ * the search is the next product as well: in the whole dialog around the element that gets `goods` as its `ref`.
+ */
 export function useTypedGoods(onPick: (offer: Offer, code: string) => void) {
   const [text, setText] = useState('')
 
   /** A scanner is faster than the list, and reads the next code before this one was found. */
-  async function pickTyped() {
-    const code = text.trim()
-    if (!code) return
+  async function pick(code: string): Promise<boolean> {
+    if (!code) return false
     setText('')
     const backTo = () => setText(now => now || code)
     try {
@@ -27,16 +31,23 @@ export function useTypedGoods(onPick: (offer: Offer, code: string) => void) {
       const all = rows.flatMap(offersOf)
       const named = all.filter(offer => offer.codes.includes(code))
       const [only, another] = named.length ? named : all
-      if (only && !another) return onPick(only, code)
+      if (only && !another) {
+        onPick(only, code)
+        return true
+      }
       if (!only) notify(`${code}: nada encontrado.`, 'warning')
       backTo()
     } catch (failure) {
       notify(errorMessage(failure), 'error')
       backTo()
     }
+    return false
   }
 
+  const goods = useScans(async code => scanBeep(await pick(code)), '[role="dialog"]')
+
   return {
+    goods,
     role: 'combobox',
     label: 'Pesquisar produto',
     value: text,
@@ -48,7 +59,7 @@ export function useTypedGoods(onPick: (offer: Offer, code: string) => void) {
       if (!picks && !clears) return
       event.preventDefault()
       event.stopPropagation()
-      if (picks) pickTyped()
+      if (picks) pick(text.trim())
       else setText('')
     },
   }

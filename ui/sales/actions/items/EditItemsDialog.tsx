@@ -1,13 +1,16 @@
 import { useEffect, useState } from 'react'
 import { type Fields, idOf, isSet, numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
+import { cashForNewTotal, obstacleToTotal } from '../../../../common/selling/edited-payments'
 import { editedSaleTotals, priceBeforeSurcharge } from '../../../../common/selling/edited-sale'
+import { cashToHandText } from '../../../../common/selling/money-back'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { rendererApi } from '../../../shell/client'
 import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { numberText } from '../../../shell/kit/fields/number-text'
 import { warn } from '../../../shell/kit/notices/warn'
+import { useRequest } from '../../../shell/request'
 import { saleNumberOf } from '../../list/row'
 import { GoodsDialog } from '../goods/GoodsDialog'
 import { asRequested, type GoodsLine, goodsTotal, type Offer } from '../goods/lines'
@@ -32,10 +35,22 @@ export function EditItemsDialog(props: EditItemsProps) {
   return obstacle ? null : <ItemsEditor {...props} />
 }
 
-function ItemsEditor({ details: { sale, items }, onClose, onDone }: EditItemsProps) {
+function ItemsEditor({ details: { sale, items, payments, credit }, onClose, onDone }: EditItemsProps) {
   const [lines, setLines] = useState(() => items.map(item => storedLine(item, sale)))
   const [asking, ask] = useState(false)
   const { base, surcharge, discount, total } = editedSaleTotals(sale, goodsTotal(lines))
+
+  const isDebt = credit !== null && credit.status !== 'cancelled'
+  // Whatever the answer is: without a register the money is written down later.
+  const { data: register } = useRequest('cash:quick-status')
+  const amount = isDebt ? 0 : cashForNewTotal(payments, sale.total, total)
+  const cash = cashToHandText({ amount, inDrawer: register !== null })
+
+  function authorize() {
+    const obstacle = isDebt ? '' : obstacleToTotal(payments, total)
+    if (obstacle) return warn(obstacle)
+    if (lines.length) ask(true)
+  }
 
   return (
     <>
@@ -72,20 +87,20 @@ function ItemsEditor({ details: { sale, items }, onClose, onDone }: EditItemsPro
           children: 'Autorizar e salvar',
           hint: `Novo total estimado ${currency(total)}`,
         }}
-        onSubmit={() => lines.length > 0 && ask(true)}
+        onSubmit={authorize}
         onClose={onClose}
       />
       {asking && (
         <PinAuthorizationDialog
           title="Autorizar edição da venda"
-          description="O estoque, o total, o lucro e o recebimento serão recalculados. A alteração ficará registrada na auditoria."
+          description={`${cash} O estoque, o total, o lucro e o recebimento serão recalculados. A alteração ficará registrada na auditoria.`.trim()}
           reasonLabel="Motivo da alteração"
           confirmLabel="Salvar nova venda"
           onClose={() => ask(false)}
           onConfirm={async ({ pin, reason }) => {
             const edit = { saleId: idOf(sale.id), items: asRequested(lines), pin, reason }
             await rendererApi.invoke('sales:update-items', edit)
-            onDone('Produtos da venda atualizados, estoque e totais recalculados.')
+            onDone(`${cash} Produtos da venda atualizados, estoque e totais recalculados.`.trim())
           }}
         />
       )}

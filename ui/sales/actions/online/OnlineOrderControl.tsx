@@ -2,21 +2,23 @@ import './order.css'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { textOf } from '../../../../common/fields'
+import { moneyBackText } from '../../../../common/selling/money-back'
+import {
+  chargeObstacle,
+  nextOrderStep,
+  orderStepName,
+  orderSteps,
+  paidOutside,
+} from '../../../../common/selling/order-steps'
+import { lower } from '../../../../common/selling/sale-record'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { Button } from '../../../shell/kit/buttons/Button'
-import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
-import { Field } from '../../../shell/kit/fields/Field'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useShell } from '../../../shell/layout/shell'
-import { lower } from '../../../shell/words/sale/sale-record'
 import { runOrderAction, setOrderStatus, useIsSyncing } from './change'
-import { type OrderAction, orderChoices, orderNumberOf, stepsOf, wayTo } from './order'
+import { type OrderAction, orderChoices, orderNumberOf, orderOf, wayTo } from './order'
+import { ReasonDialog, reasons } from './ReasonDialog'
 
-/** The customer reads why. */
-export const reasons = {
-  reject: { title: 'Motivo para não aceitar', label: 'Explique o motivo para o cliente' },
-  cancel: { title: 'Motivo do cancelamento', label: 'Informe o motivo do cancelamento' },
-}
 type Explained = keyof typeof reasons
 
 /** Moves an online order on: to any status, or by its next step. */
@@ -26,12 +28,15 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
   const [explains, explain] = useState<Explained>()
   const syncing = useIsSyncing(details.sale.id)
   const number = orderNumberOf(details)
+  const order = orderOf(details)
   const asked = { details, refresh }
   const name = textOf(operator.name)
 
   function go(step: OrderAction | 'charge') {
     if (!number) return
-    if (step === 'charge') navigate(`/venda-rapida?order=${number}&action=pay`)
+    const obstacle = step === 'charge' && chargeObstacle(order)
+    if (obstacle) notify(obstacle, 'error')
+    else if (step === 'charge') navigate(`/venda-rapida?order=${number}&action=pay`)
     else if (step === 'reject' || step === 'cancel') explain(step)
     else runOrderAction(asked, step, name)
   }
@@ -41,7 +46,7 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
     else if (number) setOrderStatus(asked, status, name)
   }
   const status = lower(details.sale.status) || 'created'
-  const steps = stepsOf(details)
+  const next = nextOrderStep(order)
   return (
     <>
       <small className="quiet start" role="status">
@@ -60,19 +65,20 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
           </option>
         ))}
       </select>
-      {steps.map(([step, label], at) => (
+      {orderSteps(order).map(step => (
         <Button
           key={step}
-          look={at === steps.length - 1 && step !== 'cancel' ? 'primary' : 'plain'}
+          look={step === next ? 'primary' : 'plain'}
           danger={step === 'cancel'}
           onClick={() => go(step)}
         >
-          {label}
+          {orderStepName(order, step)}
         </Button>
       ))}
       {explains && (
         <ReasonDialog
           {...reasons[explains]}
+          moneyBack={moneyBackText(paidOutside(order))}
           onClose={() => explain(undefined)}
           onReason={reason => {
             explain(undefined)
@@ -81,42 +87,5 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
         />
       )}
     </>
-  )
-}
-
-export function ReasonDialog({
-  title,
-  label,
-  onClose,
-  onReason,
-}: {
-  title: string
-  label: string
-  onClose(): void
-  onReason(reason: string): void
-}) {
-  return (
-    <Dialog
-      title={title}
-      topLayer
-      onClose={onClose}
-      onSubmit={values => {
-        const reason = textOf(values.get('reason'))
-        if (reason) onReason(reason)
-        else notify('Informe o motivo para continuar.', 'error')
-      }}
-      actions={<DialogActions onCancel={onClose}>Confirmar</DialogActions>}
-    >
-      <Field label={label} full>
-        <textarea
-          className="input"
-          name="reason"
-          rows={4}
-          maxLength={1000}
-          autoFocus
-          placeholder="Digite o motivo que será registrado no pedido."
-        />
-      </Field>
-    </Dialog>
   )
 }

@@ -3,7 +3,7 @@ import type { Fields } from '../../../../common/fields'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
-import { notify } from '../../../shell/kit/notices/notify'
+import { notify, tellsFailure } from '../../../shell/kit/notices/notify'
 import { detailIn, type OrderAction, type OrderAnswer, orderActions, orderNumberOf } from './order'
 
 /* Changes of an order show at once. What is stored takes their place as soon as it is read again. */
@@ -37,7 +37,8 @@ async function change({ details, refresh }: Asked, patch: Fields, done: string, 
   try {
     const answer = detailIn(await ask())
     if (answer && last()) changed.setState({ order: { ...mine, answer, patch } })
-    notify(done)
+    // What is left to do about its money has been told just now.
+    if (!tellsFailure()) notify(done)
   } catch (failure) {
     notify(errorMessage(failure), 'error')
     wait = rereadAfterMs.failure

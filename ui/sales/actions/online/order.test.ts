@@ -1,25 +1,15 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { runOrderAction } from './change'
-import { type OrderAction, orderChoices, orderNumberOf, stepsOf } from './order'
+import { type OrderAction, orderChoices, orderNumberOf } from './order'
 
 const invoke = vi.hoisted(() => vi.fn())
 const told = vi.hoisted(() => vi.fn())
 vi.mock('../../../shell/client', () => ({ rendererApi: { invoke } }))
-vi.mock('../../../shell/kit/notices/notify', () => ({ notify: told }))
+vi.mock('../../../shell/kit/notices/notify', () => ({ notify: told, tellsFailure: () => false }))
 
 const order = (sale: object, own?: object) =>
   ({ sale: { id: 'online:12', ...sale }, order: own }) as unknown as SaleDetailAnswer
-
-test.each([
-  [{ status: 'created' }, ['cancel', 'charge', 'approve']],
-  [{ status: 'ready', fulfillment_type: 'delivery', payment_status: 'paid' }, ['cancel', 'out_for_delivery']],
-  [{ status: 'ready', fulfillment_type: 'pickup', payment_status: 'paid' }, ['cancel', 'complete']],
-  [{ status: 'delivered', payment_status: 'paid' }, ['cancel', 'complete']],
-  [{ status: 'completed', payment_status: 'paid' }, []],
-])('an order that is %j goes on by %j', (sale, steps) =>
-  expect(stepsOf(order(sale)).map(([step]) => step)).toEqual(steps),
-)
 
 test.each([
   ['created', 'Recebido'],

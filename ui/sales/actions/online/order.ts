@@ -3,9 +3,8 @@ import { isRecord } from '../../../../common/json'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { labelOf } from '../../../shell/words/labels'
 import { onlineOrderStatusLabels } from '../../../shell/words/orders/labels'
-import { isSalePaid, lower } from '../../../shell/words/sale/sale-record'
 
-/* What an online order goes through, and what one can do at each point. */
+/* What an online order goes through. What one can do at each point says `orderSteps`. */
 
 /** The order as it stands after a change; older clouds answer the order itself. */
 export type OrderAnswer = { detail?: unknown; order?: unknown; [field: string]: unknown }
@@ -94,30 +93,12 @@ export const orderNumberOf = ({ sale, order = {} }: Pick<SaleDetailAnswer, 'sale
     .map(idOf)
     .find(Boolean) ?? 0
 
-const isOver = ['completed', 'cancelled', 'refunded', 'rejected']
-
-/** The steps from here, the usual one last. */
-export function stepsOf({ sale, order = {} }: Pick<SaleDetailAnswer, 'sale' | 'order'>) {
-  const row: Fields = sale
-  const status = lower(row.status)
-  const fulfillment = lower(row.fulfillment_type || order.fulfillment || order.fulfillment_type)
-  const travels = ['delivery', 'shipping'].includes(fulfillment)
-  const pickedUp = ['pickup', 'takeaway'].includes(fulfillment)
-  const steps: (false | [OrderAction | 'charge', string])[] = [
-    !isOver.includes(status) && ['cancel', 'Cancelar'],
-    !isSalePaid(row) && ['charge', 'Cobrar no caixa'],
-    ['created', 'awaiting_payment', 'awaiting_proof'].includes(status) && ['approve', 'Aceitar pedido'],
-    ['confirmed', 'paid'].includes(status) && ['prepare', 'Iniciar preparo'],
-    status === 'preparing' && ['ready', 'Marcar pronto'],
-    status === 'ready' &&
-      (travels
-        ? ['out_for_delivery', 'Saiu para entregar']
-        : ['complete', pickedUp ? 'Confirmar retirada' : 'Concluir']),
-    status === 'out_for_delivery' && ['delivered', 'Marcar entregue'],
-    status === 'delivered' && ['complete', 'Finalizar pedido'],
-  ]
-  return steps.filter(step => !!step)
-}
+/** The order itself, as other screens know it. */
+export const orderOf = (details: Pick<SaleDetailAnswer, 'sale' | 'order'>): Fields => ({
+  ...details.order,
+  ...details.sale,
+  id: orderNumberOf(details),
+})
 
 /** The order as an answer has it, if it says. */
 export function detailIn(answer: OrderAnswer): Partial<SaleDetailAnswer> | undefined {

@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 import { type Fields, idOf } from '../../../../common/fields'
+import { isOnlineSale, isRemoteSale, saleUuidOf } from '../../../../common/selling/sale-record'
 import { rendererApi } from '../../../shell/client'
 import { errorMessage, withFullStop } from '../../../shell/error-message'
 import type { NoticeType } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
 import { isFiscalAuthorized } from '../../../shell/words/sale/fiscal-badge'
-import { isOnlineSale, isRemoteSale, saleUuidOf } from '../../../shell/words/sale/sale-record'
 import { saleReceiptReport } from './report'
 
 /*

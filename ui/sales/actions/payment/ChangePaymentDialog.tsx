@@ -2,6 +2,7 @@ import { LockKeyhole } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
+import { isRemoteSale, saleUuidOf } from '../../../../common/selling/sale-record'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { CashForm496 } from '../../../cash/form/CashForm496'
 import { digitsIn, isPin, PinField } from '../../../cash/form/PinField'
@@ -13,9 +14,8 @@ import { Line } from '../../../shell/kit/figures/Line'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useRequest } from '../../../shell/request'
 import { useRun } from '../../../shell/use-run'
-import { isRemoteSale, saleUuidOf } from '../../../shell/words/sale/sale-record'
 import { saleNumberOf } from '../../list/row'
-import { currentPayment, likelyMethod, type Method, offeredMethods } from './change'
+import { confirmedObstacle, currentPayment, likelyMethod, type Method, offeredMethods } from './change'
 import { paymentLabel504 } from './payment-label'
 
 export type ChangePaymentProps = {
@@ -30,13 +30,14 @@ export function ChangePaymentDialog(props: ChangePaymentProps) {
   const { details, onClose } = props
   const { data, error } = useRequest('payment-methods:list', { activeOnly: true })
   const methods = data && offeredMethods(details, data)
-  const obstacle = error || (methods?.length === 0 ? 'Cadastre uma forma de pagamento ativa.' : '')
+  const obstacle =
+    error || confirmedObstacle(details) || (methods?.length === 0 ? 'Cadastre uma forma de pagamento ativa.' : '')
   useEffect(() => {
     if (!obstacle) return
     notify(obstacle, 'error')
     onClose()
   }, [obstacle, onClose])
-  return methods?.length ? <ChangePaymentForm {...props} methods={methods} /> : null
+  return methods?.length && !obstacle ? <ChangePaymentForm {...props} methods={methods} /> : null
 }
 
 function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentProps & { methods: Method[] }) {

@@ -1,5 +1,7 @@
 import { type Fields, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
+import { isConfirmedOutside } from '../../../../common/selling/confirmed-payment'
+import { confirmedText } from '../../../../common/selling/edited-payments'
 import type { ResultOf } from '../../../../main/program/channels'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { saleCreditName } from '../../../shell/words/sale/labels'
@@ -23,6 +25,12 @@ export const offeredMethods = (sale: Owed, methods: readonly Method[]): Method[]
     ({ active, code, kind }) =>
       active && lower(code) !== 'customer_credit' && (debtOf(sale) || lower(kind) !== 'credit'),
   )
+
+/** A provider has confirmed all that was paid: nobody here can say that it came in another way. */
+export function confirmedObstacle({ payments }: SaleDetailAnswer): string {
+  const shown = payments.filter(({ status }) => lower(status) !== 'cancelled')
+  return shown.length && shown.every(isConfirmedOutside) ? `${confirmedText(shown)}. Cancele a venda e refaça.` : ''
+}
 
 /** The first that it is not paid by: somebody is here to change it. */
 export const likelyMethod = ({ sale }: SaleDetailAnswer, offered: readonly Method[]): Method | undefined =>

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 
 export type Choice<Value> = { value: Value; label: ReactNode; disabled?: boolean }
 
@@ -14,8 +14,15 @@ export function Segmented<Value extends string | number>({
   value: Value
   onChange(value: NoInfer<Value>): void
 }) {
+  const row = useRef<HTMLFieldSetElement>(null)
+  // Where there is no room for all of them, the chosen one stands in the middle.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another one is pressed then.
+  useLayoutEffect(() => {
+    const pressed = row.current?.querySelector('[aria-pressed="true"]')
+    if (row.current && pressed) row.current.scrollLeft += middleOf(pressed) - middleOf(row.current)
+  }, [value])
   return (
-    <fieldset className="tabs" aria-label={label}>
+    <fieldset ref={row} className="tabs" aria-label={label}>
       {choices.map(choice => (
         <button
           key={choice.value}
@@ -29,4 +36,9 @@ export function Segmented<Value extends string | number>({
       ))}
     </fieldset>
   )
+}
+
+function middleOf(element: Element): number {
+  const { left, width } = element.getBoundingClientRect()
+  return left + width / 2
 }

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, useRef } from 'react'
 import { Button, type ButtonProps } from '../buttons/Button'
 import { Modal, type ModalProps } from './Modal'
 import { mayLeave } from './may-leave'
+import { leadToCorner } from './press-corner'
 
 export type DialogProps = Omit<ModalProps, 'form' | 'footer'> & {
   /** Something is being done: nothing closes the dialog until it ended. */
@@ -10,25 +11,28 @@ export type DialogProps = Omit<ModalProps, 'form' | 'footer'> & {
   keepsTyped?: boolean
   /** The buttons of the foot, the next step last. */
   actions?: ReactNode
+  /** Called with the form's values while somebody fills it in. */
+  onTyped?(values: FormData): void
   /** Called with the form's values, by Enter or the submit button. Ignored while busy. */
   onSubmit?(values: FormData): void
 }
 
 /** A titled dialog for one thing to read, choose or fill in. */
-export function Dialog({ busy = false, keepsTyped, actions, onSubmit, onClose, ...modal }: DialogProps) {
+export function Dialog({ busy = false, keepsTyped, actions, onTyped, onSubmit, onClose, ...modal }: DialogProps) {
   const typed = useRef(false)
   const close = busy ? () => {} : onClose
   return (
     <Modal
-      onKeyDown={sendFromText}
+      onKeyDown={leadOn}
       {...modal}
       onClose={close}
       onEscape={keepsTyped ? async () => (await mayLeave(typed.current && !busy)) && close() : modal.onEscape}
       footer={actions}
       form={
         onSubmit && {
-          onInput: () => {
+          onInput: event => {
             typed.current = true
+            onTyped?.(new FormData(event.currentTarget))
           },
           onSubmit: event => {
             event.preventDefault()
@@ -42,9 +46,11 @@ export function Dialog({ busy = false, keepsTyped, actions, onSubmit, onClose, .
 }
 
 /** Where Enter begins a new line, Ctrl+Enter is the next step. */
-function sendFromText({ key, ctrlKey, repeat, target }: KeyboardEvent) {
+function leadOn(event: KeyboardEvent) {
+  const { key, ctrlKey, repeat, target } = event
   if (key === 'Enter' && ctrlKey && !repeat && target instanceof HTMLTextAreaElement)
     target.form?.querySelector<HTMLElement>('[type="submit"]')?.click()
+  leadToCorner(event)
 }
 
 /** The usual foot of a form: back out, or go on. */

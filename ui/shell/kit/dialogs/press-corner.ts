@@ -1,5 +1,25 @@
 import type { KeyboardEvent } from 'react'
 
+/** What has to be filled in before a form can be sent. */
+export const needed = ':is([required], [aria-required="true"], [type="password"])'
+
+const texts = 'input:not([type="checkbox"], [type="radio"], [type="file"], [type="color"])'
+
+/**
+ * Where nothing has to be typed, Enter sends nothing either: it leads to the corner, which says what will happen, and there
+ * it sends.
+ */
+export function leadToCorner(event: KeyboardEvent): void {
+  const { key, ctrlKey, repeat, target } = event
+  const form = (target as Element).closest('form')
+  const corner = form?.querySelector<HTMLElement>('[type="submit"]:enabled')
+  if (key !== 'Enter' || ctrlKey || event.defaultPrevented || !corner || form?.querySelector(needed)) return
+  const leads = (target as Element).matches(texts)
+  // The same press, held down, has not read what stands there.
+  if (leads || repeat) event.preventDefault()
+  if (leads && !repeat) corner.focus()
+}
+
 /** Ctrl+Enter presses a dialog's corner, as on a screen. */
 export function pressCorner(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'Enter' || !event.ctrlKey) return

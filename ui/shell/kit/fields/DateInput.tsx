@@ -1,10 +1,11 @@
 import { type ComponentProps, useState } from 'react'
+import { isShopDay } from '../../../../common/dates'
 
 type DateInputProps = Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'onBlur' | 'defaultValue'> & {
   /** A month is "2026-12". */
   type?: 'date' | 'month'
   value: string
-  /** Told once it is a whole date, never on the way there. */
+  /** Told once it is a whole date of our time, never on the way there. */
   onDate(date: string): void
 }
 
@@ -18,7 +19,7 @@ export function DateInput({ type = 'date', value, onDate, ...field }: DateInputP
       value={typed ?? value}
       onChange={({ target }) => {
         setTyped(target.value)
-        if (target.value >= '1000') onDate(target.value)
+        if (isShopDay(target.value)) onDate(target.value)
       }}
       onBlur={() => setTyped(undefined)}
     />

@@ -1,67 +1,64 @@
-import { Check, LoaderCircle, type LucideIcon, Package, Search, UserRound, X } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react'
-import { currency } from '../../../../common/money'
-import { rendererApi } from '../../client'
+import { Check, LoaderCircle, type LucideIcon, Search, X } from 'lucide-react'
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import type { Fields } from '../../../../common/fields'
 import { errorMessage } from '../../error-message'
 import { Button } from '../buttons/Button'
 import { Icon } from '../buttons/Icon'
 import { IconButton } from '../buttons/IconButton'
 import { Suggestions, suggesting } from '../choices/Suggestions'
 
-export type LookupKind = 'product' | 'customer' | 'supplier' | 'vendor' | 'employee'
+/** As its search found it; a form may know only the id. */
+export type LookupRecord = Fields & { id: number | string; name?: string }
 
-/** A product or a person as the searches answer them; a form may know only the id. */
-export type LookupRecord = {
-  id: number | string
-  name?: string
-  sku?: string | null
-  barcode?: string | null
-  stock?: number
-  unit?: string | null
-  cost?: number
-  product_type?: string
-  reference?: string | null
+/** What is looked for: how it is found, and what tells one from another of its name. */
+export type Lookup = {
+  icon: LucideIcon
+  placeholder: string
+  /** What a text finds, the first 20. */
+  find(text: string): Promise<readonly LookupRecord[]>
+  /** Which of them can be chosen. */
+  offers?(record: LookupRecord): boolean
+  /** The record of which a form knows only the id. */
+  read?(id: LookupRecord['id']): Promise<LookupRecord | undefined>
+  /** Under its name in the list. */
+  details(record: LookupRecord): string
+  /** Under the field once it is chosen. */
+  chosen?(record: LookupRecord): string
 }
 
-type Request = (channel: string, payload: unknown) => Promise<unknown>
-
 export type RecordLookupFieldProps = {
-  kind?: LookupKind
-  /** Where neither a product nor a person is looked for. */
-  icon?: LucideIcon
+  of: Lookup
   value?: LookupRecord | null
   onChange(record: LookupRecord | null): void
   /** Name of the hidden field that carries the id in a form. */
   name?: string
   label?: string
-  placeholder?: string
   required?: boolean
   disabled?: boolean
+  /** What can be done about it when nothing was found for these words. */
+  missing?(words: string): ReactNode
   /** What is looked for first, where somebody wrote it elsewhere. */
   search?: string
-  request?: Request
 }
 
 const pageSize = 20
 const typingPauseMs = 220
-const mainProcess = rendererApi.invoke as Request
 
 /** Links a form to one record: type a part of it, choose it from the list. */
 export function RecordLookupField({
-  kind = 'product',
-  icon = kind === 'product' ? Package : UserRound,
+  of: lookup,
   value,
   onChange,
   name,
   label = 'Pesquisar cadastro',
-  placeholder = kind === 'product' ? 'Nome, código, SKU ou barras' : 'Nome, documento ou código',
   required = false,
   disabled = false,
+  missing,
   search: first = '',
-  request = mainProcess,
 }: RecordLookupFieldProps) {
   const listId = useId()
   const input = useRef<HTMLInputElement>(null)
+  const list = useRef<HTMLDivElement>(null)
   const [query, setQuery] = useState(first)
   const [open, setOpen] = useState(false)
   const [results, setResults] = useState<LookupRecord[]>([])
@@ -74,15 +71,16 @@ export function RecordLookupField({
   /** Enter was faster than the answer, as a scanner is. */
   const [going, go] = useState(false)
 
-  const isProduct = kind === 'product'
   const linkedId = value?.id || ''
   const linked = !!linkedId
   const shown = value?.name ? value : fetched && fetched.id === Number(linkedId) ? fetched : null
+  const about = linked && shown && lookup.chosen?.(shown)
   const listed = open && !linked && !disabled
-  const idOnly = linked && !value?.name && !isProduct
+  const idOnly = linked && !value?.name
 
-  const search = useRef(request)
-  search.current = request
+  // Whoever draws the field may write it down anew each time.
+  const latest = useRef(lookup)
+  latest.current = lookup
 
   useEffect(() => {
     input.current?.setCustomValidity(required && !linked ? 'Pesquise e selecione um cadastro da lista.' : '')
@@ -91,15 +89,15 @@ export function RecordLookupField({
   useEffect(() => {
     if (!idOnly) return
     let wanted = true
-    search.current('operations:lookup', { kind, id: linkedId }).then(
-      answer => wanted && setFetched(rowsOf(answer)[0] ?? null),
+    latest.current.read?.(linkedId).then(
+      record => wanted && setFetched(record ?? null),
       // The number stands in for the name.
       () => {},
     )
     return () => {
       wanted = false
     }
-  }, [idOnly, kind, linkedId])
+  }, [idOnly, linkedId])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt repeats the same search.
   useEffect(() => {
@@ -113,13 +111,11 @@ export function RecordLookupField({
     const timer = setTimeout(
       async () => {
         try {
-          const answer = isProduct
-            ? await search.current('pos:products-page', { search: text, page: 1, pageSize, sort: 'alphabetical' })
-            : await search.current('operations:lookup', { kind, search: text })
+          const { find, offers = () => true } = latest.current
+          const rows = await find(text)
           if (wanted) {
-            const rows = rowsOf(answer)
             setMore(rows.length === pageSize)
-            setResults(rows.filter(row => !isProduct || row.product_type !== 'service'))
+            setResults(rows.filter(offers))
           }
         } catch (failure) {
           if (wanted) setError(errorMessage(failure, 'Não foi possível pesquisar.'))
@@ -132,7 +128,7 @@ export function RecordLookupField({
       wanted = false
       clearTimeout(timer)
     }
-  }, [listed, query, kind, isProduct, attempt])
+  }, [listed, query, attempt])
 
   function choose(record: LookupRecord) {
     onChange(record)
@@ -173,7 +169,9 @@ export function RecordLookupField({
       event.preventDefault()
       const record = results[active]
       if (record) choose(record)
-      else go(searching)
+      else if (searching) go(true)
+      // What can be done is confirmed by another Enter.
+      else list.current?.querySelector('button')?.focus()
     }
   }
 
@@ -188,12 +186,12 @@ export function RecordLookupField({
     >
       {name && <input type="hidden" name={name} value={linkedId} />}
       <div className={`input operation-lookup437-input${linked ? ' selected' : ''}`}>
-        <Icon of={icon} />
+        <Icon of={lookup.icon} />
         <input
           ref={input}
           {...suggesting(listId, listed, results[active] && active)}
           aria-label={label}
-          placeholder={placeholder}
+          placeholder={lookup.placeholder}
           required={required}
           disabled={disabled}
           readOnly={linked}
@@ -212,12 +210,9 @@ export function RecordLookupField({
         </span>
         {linked && <IconButton icon={X} label={`Limpar ${label}`} disabled={disabled} onClick={clear} />}
       </div>
-      {/* A form may know a product by its name alone: nothing is said of its stock then. */}
-      {linked && shown && (!isProduct || shown.stock !== undefined) && (
-        <small className="quiet">{isProduct ? stockLine(shown) : personLine(shown)}</small>
-      )}
+      {about && <small className="quiet">{about}</small>}
       {listed && (
-        <div className="popup menu lookup-list">
+        <div className="popup menu lookup-list" ref={list}>
           {searching && <p role="status">Pesquisando…</p>}
           {!searching && error && (
             <div role="alert">
@@ -228,7 +223,10 @@ export function RecordLookupField({
             </div>
           )}
           {!searching && !error && results.length === 0 && (
-            <p role="status">Nenhum cadastro encontrado. Tente outro nome ou código.</p>
+            <>
+              <p role="status">Nenhum cadastro encontrado. Tente outro nome ou código.</p>
+              {missing?.(query.trim())}
+            </>
           )}
           <Suggestions
             id={listId}
@@ -243,7 +241,7 @@ export function RecordLookupField({
               <>
                 <span className="two">
                   <b>{row.name}</b>
-                  <small className="quiet">{isProduct ? productLine(row) : row.reference || `Código ${row.id}`}</small>
+                  <small className="quiet">{lookup.details(row)}</small>
                 </span>
                 {isActive && <Icon of={Check} />}
               </>
@@ -257,17 +255,3 @@ export function RecordLookupField({
     </div>
   )
 }
-
-function rowsOf(answer: unknown): LookupRecord[] {
-  const rows = (answer as { rows?: unknown } | null)?.rows
-  return Array.isArray(rows) ? rows : []
-}
-
-const stockOf = ({ stock, unit }: LookupRecord) => `${(Number(stock) || 0).toLocaleString('pt-BR')} ${unit || 'UN'}`
-
-const stockLine = (product: LookupRecord) => `Estoque ${stockOf(product)} • custo ${currency(product.cost)}`
-
-const productLine = (product: LookupRecord) =>
-  `${product.sku || product.barcode || `#${product.id}`} • estoque ${stockOf(product)} • ${currency(product.cost)} de custo`
-
-const personLine = (person: LookupRecord) => `${person.reference || `Código ${person.id}`} • cadastro vinculado`

@@ -1,4 +1,5 @@
 import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
+import { codeInNumber, longestNumber } from '../../scanner/codes'
 
 type Handlers = Pick<ComponentProps<'input'>, 'onFocus' | 'onMouseDown' | 'onClick' | 'onBlur' | 'onKeyDown'>
 
@@ -19,7 +20,10 @@ export type Typing<Value> = {
  * A field that shows its value as the program writes it, and a text as somebody types it. The first key replaces what
  * stood there, however fast it follows the press or the focus.
  */
-export function useTypedText<Value>({ value, readOnly, plain, clean, read, onValue, handlers }: Typing<Value>) {
+export function useTypedText<Value>({ value, readOnly, plain, clean, onValue, handlers, ...typing }: Typing<Value>) {
+  // A barcode is no price and no quantity: read into a figure, it means nothing.
+  const isCode = (text: string) => codeInNumber(text, text, longestNumber) !== ''
+  const read = (text: string) => (isCode(text) ? undefined : typing.read(text))
   const [drawn, setDrawn] = useState<string | null>(null)
   // Beside the state: leaving the field comes before the last keystroke is drawn.
   const now = useRef({ editing: false, typed: false, pressed: false, text: '', valueAtFocus: value })
@@ -79,6 +83,8 @@ export function useTypedText<Value>({ value, readOnly, plain, clean, read, onVal
       setDrawn(next)
       const meant = read(next)
       if (meant !== undefined) onValue(meant)
+      // Its first figures were taken for a number.
+      else if (isCode(next)) onValue(now.current.valueAtFocus)
     },
     onBlur(event) {
       stop()

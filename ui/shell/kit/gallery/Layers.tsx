@@ -1,4 +1,4 @@
-import { Bell, CloudOff, LockKeyhole, RefreshCw } from 'lucide-react'
+import { Bell, CloudOff, LockKeyhole, RefreshCw, UserRound } from 'lucide-react'
 import { useState } from 'react'
 import { isValidCpfCnpj, maskCpfCnpj } from '../../../../common/documents'
 import { Button } from '../buttons/Button'
@@ -9,7 +9,7 @@ import { ReasonConfirmDialog } from '../dialogs/ReasonConfirmDialog'
 import { SecureNote } from '../dialogs/SecureNote'
 import { Field } from '../fields/Field'
 import { MoneyInput } from '../fields/MoneyInput'
-import { type LookupRecord, RecordLookupField } from '../fields/RecordLookupField'
+import { type Lookup, type LookupRecord, RecordLookupField } from '../fields/RecordLookupField'
 import { EmptyState } from '../lists/EmptyState'
 import { List } from '../lists/List'
 import { Loading } from '../lists/Loading'
@@ -19,13 +19,20 @@ import { notify } from '../notices/notify'
 
 const people = ['Ana Souza', 'Antônio Nunes', 'Maria Helena Prado', 'Oficina do Tião', 'Padaria Pão da Vila']
 
+const records: LookupRecord[] = people.map((name, at) => ({ id: at + 1, name }))
+
 /** Answers like the main process, after a moment; "falha" fails. */
-async function answer(_channel: string, payload: unknown) {
-  const { search = '', id } = payload as { search?: string; id?: number }
-  await new Promise(done => setTimeout(done, 300))
-  if (search === 'falha') throw new Error('Não foi possível pesquisar.')
-  const rows = people.map((name, at) => ({ id: at + 1, name, reference: '' }))
-  return { rows: rows.filter(row => (id ? row.id === id : row.name.toLowerCase().includes(search.toLowerCase()))) }
+const someone: Lookup = {
+  icon: UserRound,
+  placeholder: 'Nome, documento ou código',
+  async find(text) {
+    await new Promise(done => setTimeout(done, 300))
+    if (text === 'falha') throw new Error('Não foi possível pesquisar.')
+    return records.filter(({ name }) => name?.toLowerCase().includes(text.toLowerCase()))
+  },
+  read: async id => records.find(record => record.id === id),
+  details: ({ id }) => `Código ${id}`,
+  chosen: ({ id }) => `Código ${id} • cadastro vinculado`,
 }
 
 /** Accepts the PIN 1234. */
@@ -96,7 +103,7 @@ export function Layers() {
           <Button onClick={() => notify('Sem resposta do servidor.', 'error')}>Aviso de falha</Button>
         </div>
         <Field label="Cliente da devolução" hint="Digite “falha” para ver uma falha.">
-          <RecordLookupField kind="customer" value={person} onChange={setPerson} request={answer} label="Cliente" />
+          <RecordLookupField of={someone} value={person} onChange={setPerson} label="Cliente" />
         </Field>
         <List of={{ ...request, data: people }} empty="Ninguém cadastrado.">
           {name => (

@@ -7,9 +7,16 @@ test.each([
   ['  comissão   vendedor ', ['/vendedores']],
   ['pdv-pet', ['/pdv-petshop']],
   ['ajuda', ['/suporte', '/tutoriais']],
+  ['conserto', ['/assistencia']],
+  ['mesa', ['/comandas']],
   ['vendas xyz', []],
 ])('the search "%s" finds %j', (query, routes) => {
   expect(searchMenuRows(mainMenu, query).map(({ route }) => route)).toEqual(routes)
+})
+
+test('"OS" finds orders of service before the words that end so', () => {
+  expect(searchMenuRows(mainMenu, 'OS')[0]?.route).toBe('/autopecas')
+  expect(searchMenuRows(mainMenu, 'OS')[1]?.route).toBe('/assistencia')
 })
 
 test('an empty search keeps the whole menu', () => {

@@ -141,6 +141,9 @@ export const mainMenu: readonly MenuRow[] = [
 /** Other words by which people look for a screen. */
 const menuSearchWords: Record<string, string> = {
   '/': 'dashboard inicio painel indicadores',
+  '/assistencia': 'conserto reparo manutencao oficina os ordem servico',
+  '/autopecas': 'oficina os ordem servico',
+  '/comandas': 'mesa comanda garcom',
   '/produtos': 'estoque catalogo codigo barras etiquetas',
   '/financeiro': 'contas pagar receber despesas dividas',
   '/fiados': 'carne crediario dividas',
@@ -163,8 +166,11 @@ function searchTextOf(row: MenuRow): string {
   return text
 }
 
-/** Rows in which every typed word occurs, whatever its accents and capitals. */
+/** Rows in which every typed word occurs, whatever its accents and capitals; first those that know it as a whole word. */
 export function searchMenuRows<Row extends MenuRow>(rows: readonly Row[], query: string): Row[] {
   const words = foldWords(query).split(' ')
-  return rows.filter(row => words.every(word => searchTextOf(row).includes(word)))
+  const found = rows.filter(row => words.every(word => searchTextOf(row).includes(word)))
+  // "OS" ends half of the menu's words, and means an order of service.
+  const knows = (row: Row) => words.every(word => ` ${searchTextOf(row)} `.includes(` ${word} `))
+  return [...found.filter(knows), ...found.filter(row => !knows(row))]
 }

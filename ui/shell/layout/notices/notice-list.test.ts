@@ -4,9 +4,12 @@ import {
   addPushed,
   alertOf,
   alertToShow,
+  inPassing,
+  mayPass,
   mergeAlerts,
   mergeImportant,
   type Notice,
+  passingType,
   pushedNotice,
 } from './notice-list'
 
@@ -28,6 +31,22 @@ test.each([
 test('a failure is listed once', () => {
   const once = addFailure([], 'Sem papel', now)
   expect(addFailure(once, 'Sem papel', later(60))).toBe(once)
+})
+
+test('in passing, too, a notice says which order it speaks of, and is listed once', () => {
+  const refused = push({
+    title: 'Pedido WEB-7 foi cancelado',
+    message: 'O cliente cancelou este pedido.',
+    type: 'error',
+  })
+  expect(inPassing(refused)).toBe('Pedido WEB-7 foi cancelado • O cliente cancelou este pedido.')
+  expect(addFailure([refused], inPassing(refused), now)).toHaveLength(1)
+  expect(inPassing(push({ message: 'Venda salva' }))).toBe('Venda salva')
+})
+
+test('what customers owe is no good news, and at the till nobody else reads it', () => {
+  const debts = push({ message: '12 parcela(s) vencida(s)', type: 'warning', category: 'receivable' })
+  expect([passingType(debts), mayPass(debts, true), mayPass(debts, false)]).toEqual(['warning', false, true])
 })
 
 test('alerts keep what was read and stand among the others by their time', () => {

@@ -34,12 +34,25 @@ const told = (...values: unknown[]): string =>
 
 const freshId = (kind: 'live' | 'local') => `${kind}-${Date.now()}-${Math.random().toString(36).slice(2)}`
 
+const ourName = 'QuorvoOnline'
+
+/** A notice in one line, for whoever sees it in passing: which order or customer it speaks of often stands in its title. */
+export const inPassing = ({ title, message }: Pick<Notice, 'title' | 'message'>): string =>
+  title === ourName || message.includes(title) ? message : `${title} • ${message}`
+
+/** At the till customers read along: who owes what is only in the list there. */
+export const mayPass = ({ category }: Pick<Notice, 'category'>, atTill: boolean): boolean =>
+  !atTill || category !== 'receivable'
+
+export const passingType = ({ type }: Pick<Notice, 'type'>): 'error' | 'warning' | 'success' =>
+  type === 'error' || type === 'warning' ? type : 'success'
+
 /** What the main process says while the shop is at work. */
 export function pushedNotice(payload: unknown, now: Date): Notice {
   const row = recordOf(payload)
   return {
     id: told(row.id, freshId('live')),
-    title: told(row.title, 'QuorvoOnline'),
+    title: told(row.title, ourName),
     message: told(row.message, row.body, row.title, 'Nova notificação'),
     type: told(row.type, 'info'),
     category: told(row.category, row.type, 'order'),
@@ -70,7 +83,7 @@ export function addPushed(list: readonly Notice[], notice: Notice, now: number):
 
 /** A failure that was shown in passing can be read again later, unless it came as a notice itself. */
 export function addFailure(list: readonly Notice[], message: string, now: Date): readonly Notice[] {
-  if (list.some(notice => notice.message === message)) return list
+  if (list.some(notice => message === notice.message || message === inPassing(notice))) return list
   return cut([
     {
       id: freshId('local'),

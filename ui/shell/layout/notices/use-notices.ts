@@ -12,9 +12,12 @@ import {
   addPushed,
   alertOf,
   alertToShow,
+  inPassing,
+  mayPass,
   mergeAlerts,
   mergeImportant,
   type Notice,
+  passingType,
   pushedNotice,
 } from './notice-list'
 
@@ -41,12 +44,8 @@ export function FailureWatch({ onFailure }: { onFailure(message: string): void }
   return null
 }
 
-/** An order's notice says who wants it, and its title that it is one. */
-const wordsOf = ({ id, title, message }: Notice): string =>
-  id.startsWith('online-order-') ? `${title} • ${message}` : message
-
 /** Everything that wants to be read, from wherever it comes, in one list. */
-export function useNotices(account: AccountStatus, operatorId: number) {
+export function useNotices(account: AccountStatus, operatorId: number, atTill: boolean) {
   const [list, setList] = useState<readonly Notice[]>([])
   const [alerts, setAlerts] = useState<readonly Alert[]>(() =>
     Array.isArray(account.platformAlerts) ? account.platformAlerts.map(alertOf) : [],
@@ -63,7 +62,7 @@ export function useNotices(account: AccountStatus, operatorId: number) {
     const notice = pushedNotice(payload, new Date())
     update(before => addPushed(before, notice, Date.now()))
     // Nobody did anything just now that would explain it: it takes longer to read.
-    if (!tellsFailure()) notify(wordsOf(notice), notice.type === 'error' ? 'error' : 'success', 4500)
+    if (!tellsFailure() && mayPass(notice, atTill)) notify(inPassing(notice), passingType(notice), 4500)
   })
 
   usePolling(async () => {

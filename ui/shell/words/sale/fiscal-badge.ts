@@ -1,7 +1,7 @@
 import { type Fields, isSet, textOf } from '../../../../common/fields'
 import { inferFiscalDocumentType } from '../../../../common/fiscal/document-type'
 import { noteStanding } from '../../../../common/fiscal/standing'
-import { isOnlineSale, lower } from './sale-record'
+import { isOnlineSale, lower } from '../../../../common/selling/sale-record'
 
 /** The document that a sale has or, while it has none, that was asked for. */
 function fiscalDocumentKind(sale: Fields): 'nfe' | 'nfce' | 'non_fiscal' | '' {

@@ -8,6 +8,8 @@ export type ProductListState<Row> = {
   loading: boolean
   error: string
   queryKey: string
+  /** What was looked for is a code: there is its product alone. */
+  exact?: boolean
 }
 
 /** Keeps the same rows object, and the same state, when an answer brings nothing new: nothing is drawn again. */

@@ -1,4 +1,5 @@
 import type { Dispatch, SetStateAction } from 'react'
+import { goodsWithCostLookup } from '../../../catalog/goods-lookup'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
@@ -29,6 +30,7 @@ export function PriceForm({ draft, onChange }: PriceFormProps) {
     <>
       <Field label="Produto">
         <RecordLookupField
+          of={goodsWithCostLookup}
           label="Produto"
           required
           value={draft.product}

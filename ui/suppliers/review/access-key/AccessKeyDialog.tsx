@@ -75,8 +75,10 @@ export function AccessKeyDialog({
         <input
           className="input"
           inputMode="numeric"
+          data-codes
           autoComplete="off"
           autoFocus
+          aria-required
           maxLength={54}
           placeholder="Digite ou cole os 44 números"
           readOnly={fetching.busy}

@@ -96,6 +96,7 @@ export function LineDetails({
         <Field label="Código de barras">
           <input
             className="input"
+            data-codes
             autoComplete="off"
             maxLength={20}
             value={line.barcode}

@@ -32,6 +32,9 @@ export function giveBackChanges(db: Db, changes: Changes | null): void {
   else for (const [table, ids] of changes) for (const id of ids) note(db, table, id)
 }
 
+/** What is sent of a list may have changed without any of its rows. */
+export const sendAllAnew = (db: Db): void => giveBackChanges(db, null)
+
 function note(db: Db, table: string, id: number): void {
   const changes = watching.get(db)
   if (!changes) return

@@ -12,8 +12,9 @@ import { state } from '../../../../frame/state'
 import { hostMasterSettingsSnapshot } from '../../../../settings/host-settings'
 import { sharedProductCount } from '../../../catalog/upload/stats'
 import { hostMasterContract } from '../contract'
+import { leftByFormerHost } from '../inherit'
 import { masterSources } from '../lists'
-import type { Changes, Source } from '../travel'
+import type { Changes, SentRow, Source } from '../travel'
 import { giveBackChanges, takeChanges } from './changes'
 import { rowsOf, touched } from './sources'
 
@@ -30,8 +31,6 @@ export type HostMasterTransfer = {
   changed: number
   removed: number
   productCount: number
-  /** The customers' balances hold the vouchers up to this one. */
-  lastVoucher: number
   /** The cloud has it. */
   confirm(): Work<void>
   /** The cloud has it not: the next transfer holds it again. */
@@ -58,9 +57,6 @@ function* transferOf(
   isFull: boolean,
   changes: Changes | null,
 ): Work<HostMasterTransfer> {
-  const lastVoucher = statement<number>(db, 'SELECT COALESCE(MAX(return_id), 0) FROM customer_credit_vouchers447')
-    .pluck()
-    .get()!
   const settings = JSON.stringify(hostMasterSettingsSnapshot())
   const confirmed: Confirmed = {
     version: 2,
@@ -83,7 +79,6 @@ function* transferOf(
     changed,
     removed,
     productCount: confirmed.productCount,
-    lastVoucher,
     *confirm() {
       // First of all: a Host without it would take its own data for those of another one.
       setSetting('host_master_row_state', JSON.stringify(confirmed))
@@ -96,14 +91,15 @@ function* transferOf(
 function* readSection(db: Db, source: Source, changes: Changes | null, isFull: boolean): Work<Section> {
   const { section } = source
   const found: Section = { section, rows: [], sent: [], removed: [] }
-  const ids = isFull || !changes ? 'all' : touched(source, changes)
+  const left = leftByFormerHost(section)
+  const ids = left || isFull || !changes ? 'all' : touched(source, changes)
   if (ids !== 'all' && !ids.length) return found
   const known = statement<{ hash: string }>(
     db,
     'SELECT hash FROM host_master_sent_rows WHERE section = ? AND source_id = ?',
   )
   const present = new Set<string>()
-  for (const rows of rowsOf(db, source, ids)) {
+  for (const rows of left ? [left as SentRow[]] : rowsOf(db, source, ids)) {
     const news: string[] = []
     for (const row of rows) {
       const id = row.sourceMasterId

@@ -12,9 +12,10 @@ import { emitPinLoginSyncState } from '../../../cycle/pin-login'
 import type { HostMasterSync } from '../../host-master'
 import { applyHostMasterSnapshot } from '../apply'
 import { contractOf, hostMasterContract, type MasterState, revisionOf } from '../contract'
+import { inheritFrom } from '../inherit'
 import { forCompany } from '../turns'
 import { wholeCopy } from '../whole-copy'
-import { buildHostMasterTransfer, type HostMasterTransfer } from './transfer'
+import { buildHostMasterTransfer } from './transfer'
 
 /** The Host's part: what changed here goes to the cloud, and counts as sent when the cloud confirms it. */
 export async function uploadHostMasterData(
@@ -43,7 +44,7 @@ export async function uploadHostMasterData(
     assertTenantRequestContext(context)
     setSetting('host_master_expected_product_count', transfer.productCount)
     if (!transfer.hasChanges && revisionOf(master.revision) > 0) {
-      settle(revisionOf(master.revision), transfer)
+      settle(revisionOf(master.revision))
       return { ok: true, skipped: true, unchanged: true, revision: revisionOf(master.revision) }
     }
     // Should the answer be lost, what the cloud then has is this computer's own.
@@ -66,7 +67,7 @@ export async function uploadHostMasterData(
 
     await forCompany(transfer.confirm)
     keepTold(received)
-    settle(revisionOf(revision), transfer)
+    settle(revisionOf(revision))
     const { mode, changed, removed } = transfer
     return { ok: true, pushed: true, mode, changed, removed, revision: revisionOf(revision) }
   } catch (error) {
@@ -75,9 +76,10 @@ export async function uploadHostMasterData(
   }
 }
 
-const settle = (revision: number, { lastVoucher }: HostMasterTransfer) =>
+const settle = (revision: number) =>
   setSettings({
-    host_master_sent_voucher: lastVoucher,
+    // What older versions sent was part of the customers' balances.
+    host_master_sent_voucher: 0,
     host_master_revision: revision,
     host_operators_revision: revision,
     host_master_contract: hostMasterContract,
@@ -104,10 +106,12 @@ async function takeOverCompany(master: MasterState): Promise<void> {
     status: 'syncing',
     message: 'Recuperando clientes, funcionários e configurações da empresa no novo Host...',
   })
-  await applyHostMasterSnapshot(await wholeCopy(master), { force: true })
+  const copy = await wholeCopy(master)
+  await applyHostMasterSnapshot(copy, { force: true })
   assertTenantRequestContext(context)
   await pullSharedCatalogChanges({ forceFull: true })
   assertTenantRequestContext(context)
+  inheritFrom(copy)
 }
 
 const tellTakenOver = (revision: number) =>

@@ -28,7 +28,7 @@ function matching({ customerId, plate, query }: GarageRequest): number[] {
   return statement<number>(
     state.db,
     `SELECT v.id FROM autoparts_customer_vehicles v JOIN customers c ON c.id = v.customer_id
-     WHERE ${conditions.join(' AND ')} ORDER BY c.name, v.make, v.model, v.plate, v.id`,
+     WHERE ${conditions.join(' AND ')} ORDER BY pdv_fold(c.name), v.make, v.model, v.plate, v.id`,
   )
     .pluck()
     .all({ ...(customer && { customer }), ...search.values })

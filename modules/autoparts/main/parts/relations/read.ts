@@ -27,7 +27,7 @@ export function listRelations(request: { productId: number; relationType?: strin
     state.db,
     `SELECT r.*, ${shownOfPart.join(', ')} FROM autoparts_product_relations r JOIN products p ON p.id = r.related_product_id
      WHERE r.product_id = @id AND r.active = 1 AND (@kind = '' OR r.relation_type = @kind) AND ${onSale}
-     ORDER BY r.relation_type, p.name`,
+     ORDER BY r.relation_type, p.natural_sort_key`,
   ).all({ id: idOf(request.productId), kind })
 }
 

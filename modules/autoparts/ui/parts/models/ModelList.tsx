@@ -53,24 +53,18 @@ function Model({ group, models, words, chosen, choose }: Props & { group: ModelG
   const years = models.years(group)
   const marked = years.filter(({ id }) => chosen.has(id)).length
   const [open, loading, whole] = [models.isOpen(group), models.isLoading(group), chosen.has(base.id)]
-  const count = marked > 0 && `${marked} ano(s) marcado(s) · `
   return (
     <li>
       <Icon of={vehicleTypeIcon(type)} />
       <p className="two">
-        <b>{base.model}</b>
-        <small>
-          {base.make} · {vehicleTypeName(type)}
-          {' · '}
-          {hasYears ? (
-            <>
-              {count}
-              {words.choose}
-            </>
-          ) : (
-            words.single(base)
-          )}
-        </small>
+        <span>
+          <b>{base.model}</b>
+          <small>
+            {base.make} · {vehicleTypeName(type)}
+          </small>
+        </span>
+        {/* Whoever has marked some knows where the others are. */}
+        <small>{!hasYears ? words.single(base) : marked > 0 ? `${marked} ano(s) marcado(s)` : words.choose}</small>
       </p>
       {hasYears ? (
         <Button look="ghost" icon={ChevronDown} aria-expanded={open} onClick={() => models.toggle(group)}>

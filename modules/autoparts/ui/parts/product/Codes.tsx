@@ -14,9 +14,9 @@ import { inCapitals } from '../fields'
 /** By which codes a part is asked for, and what else is known of it. */
 export const Codes = () => (
   <div className="fields">
-    <TextField name="part_number" label="Número da peça" placeholder="Ex.: OC-504" />
-    <TextField name="manufacturer_code" label="Código do fabricante" />
-    <TextField name="oem_code" label="Código OEM" />
+    <TextField name="part_number" data-codes label="Número da peça" placeholder="Ex.: OC-504" />
+    <TextField name="manufacturer_code" data-codes label="Código do fabricante" />
+    <TextField name="oem_code" data-codes label="Código OEM" />
     <TextField name="manufacturer" label="Fabricante da peça" placeholder="Fabricante, quando diferente da marca" />
     <TextField name="subcategory" label="Subcategoria" placeholder="Ex.: Freios • Pastilhas" />
     <MoneyField name="wholesale_price" label="Preço de atacado" />

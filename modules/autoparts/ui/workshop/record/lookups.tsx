@@ -1,8 +1,8 @@
 import { Car } from 'lucide-react'
 import { type Fields, idOf, textOf } from '../../../../../common/fields'
-import { findCustomers } from '../../../../../ui/customers/picker/find-customers'
+import { customerLookup } from '../../../../../ui/customers/picker/customer-lookup'
 import { rendererApi } from '../../../../../ui/shell/client'
-import { type LookupRecord, RecordLookupField } from '../../../../../ui/shell/kit/fields/RecordLookupField'
+import { type Lookup, type LookupRecord, RecordLookupField } from '../../../../../ui/shell/kit/fields/RecordLookupField'
 import { RecordField } from '../../../../../ui/shell/kit/record/fields'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
 import { plateText } from '../../../common/plate'
@@ -12,23 +12,22 @@ import type { ListedCustomerVehicle } from '../../../main/records'
 /* Whose car it is. Customer and car are linked by searching for them: `customer` and `vehicle` hold what was found, with
    its name, and the ids are what is stored. */
 
-type Found = LookupRecord & Fields
-
 export const linkedRecord = (id: unknown, name: unknown): LookupRecord | null =>
   idOf(id) ? { id: idOf(id), name: textOf(name) || `Cadastro #${id}` } : null
 
-async function searchVehicles(customerId: number, query: string): Promise<{ rows: Found[] }> {
-  const answer = await rendererApi.invoke('autoparts:customer-vehicles:list', {
-    customerId,
-    query,
-    page: 1,
-    pageSize: 20,
-  })
-  const rows = Array.isArray(answer) ? answer : answer.rows
-  return {
-    rows: rows.map(row => ({ ...row, name: vehicleName(row), reference: row.customer_name })) as unknown as Found[],
-  }
-}
+/** The cars of a customer, or all of them. */
+const carsOf = (customerId: number): Lookup => ({
+  icon: Car,
+  placeholder: 'Placa, modelo ou cliente',
+  async find(query) {
+    const asked = { customerId, query, page: 1, pageSize: 20 }
+    const answer = await rendererApi.invoke('autoparts:customer-vehicles:list', asked)
+    const rows = Array.isArray(answer) ? answer : answer.rows
+    return rows.map(row => ({ ...row, name: vehicleName(row) }))
+  },
+  details: car => textOf(car.customer_name),
+  chosen: car => textOf(car.customer_name),
+})
 
 export const vehicleName = (vehicle: Fields): string =>
   [plateText(vehicle.plate) || 'Sem placa', customerVehicleLabel(vehicle)].filter(Boolean).join(' • ')
@@ -39,11 +38,9 @@ export function CustomerField({ follows = () => ({}) }: { follows?(customer: Fie
   return (
     <RecordField name="customerId" label="Cliente">
       <RecordLookupField
-        kind="customer"
+        of={customerLookup}
         name="customerId"
         label="Cliente"
-        placeholder="Nome, telefone ou documento"
-        request={findCustomers}
         value={record.customer as LookupRecord | null}
         onChange={customer =>
           edit({
@@ -70,12 +67,9 @@ export function VehicleField({
   return (
     <RecordField name="customerVehicleId" label="Veículo">
       <RecordLookupField
-        kind="customer"
-        icon={Car}
+        of={carsOf(customerId)}
         name="customerVehicleId"
         label="Veículo"
-        placeholder="Placa, modelo ou cliente"
-        request={(_, payload) => searchVehicles(customerId, textOf((payload as Fields).search))}
         value={record.vehicle as LookupRecord | null}
         onChange={found => {
           const vehicle = found as unknown as ListedCustomerVehicle | null

@@ -1,6 +1,6 @@
 import '../../../../../ui/quotes/quotes.css'
-import { useState } from 'react'
-import { toCents } from '../../../../../common/money'
+import { useRef, useState } from 'react'
+import { currency, toCents } from '../../../../../common/money'
 import { rendererApi } from '../../../../../ui/shell/client'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
 import { Dialog } from '../../../../../ui/shell/kit/dialogs/Dialog'
@@ -11,7 +11,7 @@ import { formatCents } from '../../../../../ui/shell/words/formats'
 import type { Deliveries } from '../../frame/use-deliveries'
 import { methodCodeOf, type Order } from '../order'
 import { CustomerStep } from './CustomerStep'
-import { type Draft, draftOf, totalCents } from './draft'
+import { addedContainers, type Draft, draftOf, goodsOf, totalOf } from './draft'
 import { GoodsStep } from './GoodsStep'
 import { TermsStep } from './TermsStep'
 
@@ -24,14 +24,18 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
   const [first] = useState<Draft>(() => ({ ...draftOf(order), methodCode: methodCodeOf(order, methods) }))
   const [draft, setDraft] = useState(first)
   const edit = (change: Partial<Draft>) => setDraft(before => ({ ...before, ...change }))
-  const total = totalCents(draft, opened.discount_cents)
+  const total = totalOf(opened, draft)
+  const asksContainers = draft.containers === '' && addedContainers(draft) > 0
+  const question = useRef<HTMLFieldSetElement>(null)
 
   async function save() {
-    const { items, changeFor, customer, customerId, ...rest } = draft
+    if (asksContainers) question.current?.focus()
+    const { items, containers, changeFor, customer, customerId, ...rest } = draft
     const saved = await screen.step('edit', opened, {
       looksAt: order => order.version,
       send(version) {
         if (!customerId) throw new Error('Busque e selecione um cliente ou cadastre um novo.')
+        if (asksContainers) throw new Error('Escolha se o cliente pagou o vasilhame antes de salvar o pedido.')
         return rendererApi.invoke('gas:save', {
           ...rest,
           id: opened.id,
@@ -40,12 +44,12 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
           customerId,
           customer: { ...customer, id: customerId },
           changeFor: changeFor ?? '',
-          items: items.filter(({ charge }) => !charge),
+          items: goodsOf(items),
         })
       },
-      // What was added may come in a container that is charged for.
+      // Of many the catalog may ask less for each.
       told: ({ number, total_cents }) =>
-        `Pedido ${number} salvo.${total_cents === total ? '' : ` Total com vasilhames: ${formatCents(total_cents)}.`}`,
+        `Pedido ${number} salvo.${total_cents === toCents(total) ? '' : ` Total: ${formatCents(total_cents)}.`}`,
     })
     if (saved?.payment_timing === 'now' && !saved.sale_id) openLayer({ kind: 'receive', completes: false })
   }
@@ -68,7 +72,7 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
         <>
           <p className="two">
             <small>Total do pedido</small>
-            <b>{formatCents(total)}</b>
+            <b>{currency(total)}</b>
           </p>
           <Button onClick={closeLayer} disabled={busy !== ''}>
             Voltar
@@ -87,12 +91,12 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
       <Notice type="error">{failure.of === 'edit' && failure.message}</Notice>
       <CustomerStep screen={screen} draft={draft} edit={edit} />
       <div>
-        <GoodsStep draft={draft} edit={edit} fractions={opened.checkout_json !== ''} />
+        <GoodsStep draft={draft} edit={edit} fromTill={opened.checkout_json !== ''} question={question} />
         <TermsStep
           methods={methods}
           draft={draft}
           edit={edit}
-          change={draft.changeFor === null ? -1 : toCents(draft.changeFor) - total}
+          change={draft.changeFor === null ? -1 : toCents(draft.changeFor) - toCents(total)}
         />
       </div>
     </Dialog>

@@ -1,4 +1,5 @@
 import { X } from 'lucide-react'
+import type { Ref } from 'react'
 import { Finder } from '../../../../../ui/quotes/editor/Finder'
 import { rendererApi } from '../../../../../ui/shell/client'
 import { IconButton } from '../../../../../ui/shell/kit/buttons/IconButton'
@@ -7,25 +8,32 @@ import { NumberInput } from '../../../../../ui/shell/kit/fields/NumberInput'
 import { Head } from '../../../../../ui/shell/kit/figures/Head'
 import { warn } from '../../../../../ui/shell/kit/notices/warn'
 import { formatCents, formatQuantity3 } from '../../../../../ui/shell/words/formats'
+import { ContainerQuestion } from '../../till/ContainerQuestion'
 import { nameOf } from '../order'
-import { type Draft, type DraftLine, withProduct, withQuantity } from './draft'
+import { addedContainers, type Draft, type DraftLine, withContainers, withProduct, withQuantity } from './draft'
 
 const mostFound = 12
 
 /** What is in the order. A container's price goes with its product. */
 export function GoodsStep({
-  draft: { items },
+  draft,
   edit,
-  fractions,
+  fromTill,
+  question,
 }: {
   draft: Draft
   edit(change: Partial<Draft>): void
-  /** It was made at the till, where goods are also sold by weight. */
-  fractions: boolean
+  /** There goods are also sold by weight, and containers are charged. */
+  fromTill: boolean
+  question: Ref<HTMLFieldSetElement>
 }) {
+  const { items, containers } = draft
+  const price = addedContainers(draft)
   const change = (line: DraftLine, quantity: number) => edit({ items: withQuantity(items, line, quantity) })
   const search = async (text: string) =>
-    (await rendererApi.invoke('gas:products', { search: text })).slice(0, mostFound)
+    (await rendererApi.invoke('gas:products', { search: text }))
+      .slice(0, mostFound)
+      .map(product => (fromTill ? product : { ...product, container: null }))
 
   return (
     <section>
@@ -43,18 +51,26 @@ export function GoodsStep({
               <NumberInput
                 ariaLabel={`Quantidade de ${line.name}`}
                 step={1}
-                decimals={fractions ? 3 : 0}
-                min={fractions ? 0.001 : 1}
+                decimals={fromTill ? 3 : 0}
+                min={fromTill ? 0.001 : 1}
                 max={10_000}
                 value={line.quantity}
                 onValueChange={quantity => change(line, quantity)}
               />
             )}
             <b>{moneyText(line.price * line.quantity)}</b>
-            {!line.charge && <IconButton icon={X} label={`Remover ${line.name}`} onClick={() => change(line, 0)} />}
+            <IconButton icon={X} label={`Remover ${line.name}`} onClick={() => change(line, 0)} />
           </li>
         ))}
       </ul>
+      {price > 0 && (
+        <ContainerQuestion
+          ref={question}
+          price={price}
+          answer={containers}
+          onAnswer={containers => edit({ containers, items: withContainers(items, containers) })}
+        />
+      )}
       <Finder
         label="Buscar produtos de gás e acessórios"
         placeholder="Buscar gás, água ou acessórios cadastrados"
@@ -64,7 +80,7 @@ export function GoodsStep({
         nothing="Nenhum produto por unidade encontrado. Cadastre gás e acessórios na área Produtos do PDV."
         onPick={product => {
           if (product.available < 1) warn(`${product.name}: nenhum disponível.`)
-          else edit({ items: withProduct(items, product) })
+          else edit({ items: withProduct(draft, product) })
           return undefined
         }}
         onNothing={() => {}}

@@ -1,11 +1,14 @@
-import { type Fields, idOf, textOf } from '../../../../../common/fields'
+import { idOf, isSet, textOf } from '../../../../../common/fields'
 import { storedRecord } from '../../../../../common/json'
-import { toCents } from '../../../../../common/money'
+import { itemsSubtotal } from '../../../../../common/pricing/totals'
 import { isReturnableSaleCharge } from '../../../../../common/selling/line-kinds'
 import { localIsoDate } from '../../../../../ui/shell/words/dates'
 import { onShopClock } from '../../../../../ui/shell/words/shop-clock'
+import { changedSums } from '../../../common/changed-order'
+import type { CheckoutSnapshot } from '../../../main/checkout/snapshot'
 import type { OrderProduct } from '../../../main/orders/products'
 import type { DeliveryCustomer } from '../../../main/records'
+import type { ContainerAnswer } from '../../till/ContainerQuestion'
 import type { Order } from '../order'
 
 export type DraftLine = {
@@ -20,14 +23,18 @@ export type DraftLine = {
   price: number
   /** Under which a container's price names it. */
   key?: string
-  /** The price of a container: it follows its product, and nobody edits it. */
+  /** The price of a container: it follows its product. */
   charge?: { of: string; perPiece: number }
+  /** Of a new line: what its container would cost. */
+  container?: OrderProduct['container']
 }
 
 export type Draft = {
   customerId: number
   customer: DeliveryCustomer
   items: readonly DraftLine[]
+  /** Whether the customer pays for those of what was added. */
+  containers: ContainerAnswer
   paymentTiming: Order['payment_timing']
   methodCode: string
   changeFor: number | null
@@ -38,7 +45,7 @@ export type Draft = {
 }
 
 export function draftOf(order: Order): Draft {
-  const { items: sold = [] } = storedRecord<{ items?: Fields[] }>(order.checkout_json)
+  const { items: sold = [] } = storedRecord<CheckoutSnapshot>(order.checkout_json)
   const keys = sold.map(({ line_key }) => textOf(line_key))
   const chargeAt = (at: number) => {
     if (!isReturnableSaleCharge(sold[at] ?? {})) return undefined
@@ -60,6 +67,11 @@ export function draftOf(order: Order): Draft {
       key: keys[at],
       charge: chargeAt(at),
     })),
+    // Whoever gave back the empty ones for the first will do so for the next.
+    containers:
+      sold.some(({ returnable_enabled }) => isSet(returnable_enabled)) && !sold.some(isReturnableSaleCharge)
+        ? 'unpaid'
+        : '',
     paymentTiming: order.payment_timing,
     methodCode: order.method_code,
     changeFor: order.change_for_cents ? order.change_for_cents / 100 : null,
@@ -84,19 +96,50 @@ export const withQuantity = (items: readonly DraftLine[], line: DraftLine, quant
   })
 
 /** One more of what the order has already, or a new line. */
-export function withProduct(items: readonly DraftLine[], product: OrderProduct): readonly DraftLine[] {
+export function withProduct({ items, containers }: Goods, product: OrderProduct): readonly DraftLine[] {
   const known = items.find(
     line => !line.charge && line.productId === product.id && line.variantId === idOf(product.variant_id),
   )
   if (known) return withQuantity(items, known, known.quantity + 1)
-  const { id: productId, variant_id: variantId, name, variant_name, price } = product
-  return [...items, { productId, variantId, name, variant_name, price, quantity: 1 }]
+  const { id: productId, variant_id: variantId, name, variant_name, price, container } = product
+  const key = `new ${productId} ${variantId}`
+  const added = { key, productId, variantId, name, variant_name, price, container, quantity: 1 }
+  return [...items, added, ...(containers === 'paid' ? containersOf(added) : [])]
 }
 
-export const totalCents = (
-  { items, deliveryFee }: Pick<Draft, 'items' | 'deliveryFee'>,
-  discountCents: number,
-): number =>
-  items.reduce((sum, { price, quantity }) => sum + Math.round(toCents(price) * quantity), 0) +
-  toCents(deliveryFee) -
-  discountCents
+type Goods = Pick<Draft, 'items' | 'containers'>
+
+/** What was added, with the containers that the customer pays for or without any. */
+export function withContainers(items: readonly DraftLine[], answer: ContainerAnswer): readonly DraftLine[] {
+  const added = new Set(items.map(({ container, key }) => container && key))
+  return items
+    .filter(({ charge }) => !charge || !added.has(charge.of))
+    .flatMap(line => [line, ...(answer === 'paid' ? containersOf(line) : [])])
+}
+
+/** Those that come with a line that was added. */
+function containersOf({ key = '', quantity, container }: DraftLine): DraftLine[] {
+  if (!container) return []
+  const { name, price, perPiece } = container
+  const charge = { of: key, perPiece }
+  return [{ productId: 0, variantId: 0, name, variant_name: '', price, quantity: quantity * perPiece, charge }]
+}
+
+/** What the containers of all that was added cost. */
+export const addedContainers = ({ items }: Pick<Draft, 'items'>): number => itemsSubtotal(items.flatMap(containersOf))
+
+/** As they are saved: a container goes with its product. */
+export function goodsOf(items: readonly DraftLine[]) {
+  const paid = new Set(items.map(({ charge }) => charge?.of))
+  return items
+    .filter(({ charge }) => !charge)
+    .map(({ id, productId, variantId, quantity, key }) => ({
+      ...{ id, productId, variantId, quantity },
+      withContainer: key !== undefined && paid.has(key),
+    }))
+}
+
+export function totalOf(order: Order, { items, deliveryFee }: Pick<Draft, 'items' | 'deliveryFee'>): number {
+  const { agreedDiscount: agreed } = storedRecord<CheckoutSnapshot>(order.checkout_json)
+  return changedSums({ ...order, agreed }, itemsSubtotal(items), deliveryFee).total
+}

@@ -29,7 +29,7 @@ export function saveContact(form: Fields): PetRecord {
   const pet = knownPet(petId)
   const stored = storedContact(idOf(form.id), petId)
   const row = readForm<ContactRow>(form, columns, stored)
-  const { name, relationship, phone, whatsapp } = { ...stored, ...row } as ContactRow
+  const { name, relationship, phone, whatsapp, active } = { ...stored, ...row } as ContactRow
   if (!name) throw new Error(missing)
   const customer_id = idOf(given(form, 'customer_id')) || null
   if (customer_id && customer_id !== pet.customer_id) throw new Error('O contato informado pertence a outro tutor.')
@@ -40,7 +40,7 @@ export function saveContact(form: Fields): PetRecord {
       customerId: pet.customer_id,
       petId,
       type: 'authorized_contact',
-      title: `Contato autorizado: ${name}`,
+      title: active ? `Contato autorizado: ${name}` : `Autorização retirada: ${name}`,
       description: [relationship, phone || whatsapp].filter(Boolean).join(' • '),
       entity: { type: 'pet_contact', id: contactId },
     })

@@ -66,7 +66,7 @@ export function petRecord(id: unknown): PetRecord {
       'SELECT * FROM petshop_weight_history WHERE pet_id = @pet ORDER BY measured_at DESC, id DESC LIMIT 100',
     ),
     vaccinations: read(
-      `SELECT * FROM petshop_vaccinations WHERE pet_id = @pet
+      `SELECT * FROM petshop_vaccinations WHERE pet_id = @pet AND status <> 'cancelled'
        ORDER BY COALESCE(NULLIF(next_due_date, ''), application_date) DESC, id DESC`,
     ),
     appointments: read(

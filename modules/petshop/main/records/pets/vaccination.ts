@@ -29,17 +29,18 @@ export function saveVaccination(form: Fields): PetRecord {
   const petId = idOf(given(form, 'pet_id'))
   const stored = storedLine(idOf(form.id), petId)
   const row = readForm<VaccinationRow>(form, columns, stored)
-  const { vaccine_name, next_due_date, notes } = { ...stored, ...row } as VaccinationRow
+  const { vaccine_name, next_due_date, notes, status } = { ...stored, ...row } as VaccinationRow
   if (!petId || !vaccine_name) throw new Error('Informe pet e vacina.')
   knownPet(petId)
 
+  const isTakenOff = status === 'cancelled'
   const id = state.db.transaction(() => {
     const lineId = storeRecord(petVaccinations, stored, row, () => ({ pet_id: petId }))
     addTimeline({
       petId,
       type: 'vaccination',
-      title: `Vacina: ${vaccine_name}`,
-      description: next_due_date ? `Próxima dose em ${dayText(next_due_date)}` : notes,
+      title: isTakenOff ? `Vacina excluída da carteira: ${vaccine_name}` : `Vacina: ${vaccine_name}`,
+      description: next_due_date && !isTakenOff ? `Próxima dose em ${dayText(next_due_date)}` : notes,
       entity: { type: 'vaccination', id: lineId },
     })
     return lineId

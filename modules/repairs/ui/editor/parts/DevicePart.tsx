@@ -25,7 +25,7 @@ export function DevicePart({ order, options }: { order: RepairOrder | undefined;
         <TextField name="brand" label="Marca" placeholder="Samsung, Apple..." />
         <TextField name="model" label="Modelo" />
         <TextField name="color" label="Cor" />
-        <TextField name="imeiSerial" label="IMEI / número de série" />
+        <TextField name="imeiSerial" data-codes label="IMEI / número de série" />
         <DeviceCode order={order} />
         <TextField name="accessories" label="Acessórios entregues" placeholder="Capa, carregador..." />
       </div>

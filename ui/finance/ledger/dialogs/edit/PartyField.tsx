@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { idOf } from '../../../../../common/fields'
+import { people } from '../../../../cash/form/people-lookup'
 import { type LookupRecord, RecordLookupField } from '../../../../shell/kit/fields/RecordLookupField'
 import { RecordField } from '../../../../shell/kit/record/fields'
 import { useRecord } from '../../../../shell/kit/record/record'
@@ -22,7 +23,7 @@ export function PartyField({
   return (
     <RecordField name={name} label={label}>
       <RecordLookupField
-        kind={kind}
+        of={people[kind]}
         label={label}
         disabled={disabled}
         value={party}

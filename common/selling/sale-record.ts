@@ -1,5 +1,5 @@
-import { type Fields, numberOf, textOf } from '../../../../common/fields'
-import { recordOf } from '../../../../common/json'
+import { type Fields, numberOf, textOf } from '../fields'
+import { recordOf } from '../json'
 
 /* What a sale or an online order is, told by its record: a line of the list and an opened sale read alike. A sale of
    this computer has a number as its id, another register's is "remote:" and its uuid, an order "online:" and its number. */

@@ -1,0 +1,139 @@
+import { copyFileSync, mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { listOf } from '../../../common/fields'
+import { type Company, type Computer, openCompany } from '../../../tests/company'
+import { ritaPin } from '../../../tests/shop'
+
+const modules = async () => ({
+  ...(await import('../../sale/sale-fixtures')),
+  ...(await import('../../returns/money/money-fixtures')),
+  ...(await import('../../frame/settings')),
+  ...(await import('../../sync/history/recovery')),
+  ...(await import('../local-backup')),
+})
+type Till = Computer<Awaited<ReturnType<typeof modules>>>
+
+let company: Company<Awaited<ReturnType<typeof modules>>>
+let host: Till
+let old: Till
+let fresh: Till
+let code = ''
+let copy = { folder: '', fileName: '' }
+afterEach(() => company.close())
+
+const exchange = async (...tills: Till[]) => {
+  for (const till of [...tills, ...tills, ...tills]) {
+    // Twice a minute it looks by itself; here no time goes by.
+    till.modules.forgetHostHistory()
+    await till.modules.syncHostHistory544()
+    await till.exchange()
+  }
+}
+const stock = (till: Till) => till.db.prepare('SELECT stock FROM products').pluck().get()
+const vouchers = ({ db }: Till) =>
+  db.prepare('SELECT origin_register, balance_cents FROM customer_credit_vouchers447').raw().all()
+const openInList = async () => {
+  const { dashboard } = await host.invoke('host:operations', {})
+  return (dashboard?.cashSessions ?? [])
+    .filter(({ cash_status }) => cash_status === 'open')
+    .map(row => row.register_code)
+}
+
+/** A till has sold three, and given a voucher for one that came back, when its computer dies in the afternoon. */
+beforeEach(async () => {
+  company = await openCompany({ modules })
+  ;[host, old] = company.computers as [Till, Till]
+  for (const till of [host, old]) till.login(ritaPin)
+  await host.invoke('products:save', { data: { name: 'Panela', price: 30, stock: 20 } })
+  await exchange(host, old)
+  await old.invoke('cash:open', { openingAmount: 100 })
+  const { knownCustomer, takeBack, cash } = old.modules
+  const id = old.db.prepare('SELECT id FROM products').pluck().get() as number
+  const sell = () =>
+    old.invoke('sales:create', { items: [{ id, quantity: 1 }], payments: [cash(30)], customerId: knownCustomer('Ana') })
+  for (let sale = 0; sale < 3; sale++) await sell()
+  const saleItemId = old.db.prepare('SELECT id FROM sale_items LIMIT 1').pluck().get() as number
+  const items = [{ saleItemId, quantity: 1, destination: 'restock' as const }]
+  ;({ code } = (await takeBack(old as never, 1, { items: items as never })) as { code: string })
+  await exchange(old, host)
+  copy = { ...(await old.modules.createLocalBackup('manual', false)), folder: old.modules.backupDirectory() }
+  old.stop()
+  fresh = await company.join()
+  fresh.login(ritaPin)
+  await exchange(fresh)
+})
+
+async function restore(request: object = {}): Promise<void> {
+  const folder = fresh.modules.backupDirectory()
+  mkdirSync(folder, { recursive: true })
+  copyFileSync(join(copy.folder, copy.fileName), join(folder, copy.fileName))
+  await fresh.invoke('backup:restore', { pin: ritaPin, backupId: copy.fileName, ...request })
+  await fresh.kill()
+  fresh.login(ritaPin)
+}
+
+const sales = () => fresh.db.prepare<[], string>('SELECT sync_uuid FROM sales ORDER BY id').pluck().all() as string[]
+const cancelFromOffice = (uuid: string) =>
+  host.invoke('host:sale-action', { action: 'cancel', saleUuid: uuid, reason: 'O cliente desistiu' })
+
+test('a till that takes a dead one’s place pays its vouchers, closes its drawer and does what the office asks of it', async () => {
+  await restore()
+  const [, second = ''] = sales()
+  await cancelFromOffice(second)
+  const question = (await fresh.invoke('owner:question'))!
+  expect(question.title).toMatch(/^Este computador substitui o caixa CX-[0-9A-F]{5}\?$/)
+  expect(vouchers(fresh)).toEqual([[expect.stringMatching(/^CX-/), 3000]])
+  expect(await fresh.invoke('cash:status')).toBeNull()
+
+  await fresh.invoke('owner:answer', { id: question.id, yes: true })
+  expect(await fresh.invoke('owner:question')).toBeNull()
+  expect(await fresh.invoke('customer-credit:authorize', { customerId: null, code })).toMatchObject({ amount: 30 })
+  await exchange(fresh, host)
+  const asked = async () => (await host.invoke('sales:detail', { saleId: `remote:${second}` })).last_action
+  expect(await asked()).toMatchObject({ status: 'in vain' })
+  await cancelFromOffice(second)
+  await exchange(fresh, host)
+  expect(fresh.db.prepare('SELECT status FROM sales WHERE sync_uuid = ?').pluck().get(second)).toBe('cancelled')
+
+  // Sent again by another one, its goods keep their keys: they take nothing from the shelf a second time.
+  const { fingerprint } = company.account.devices[1]!
+  const told = [...company.account.sales.values()].flatMap(({ record }) => listOf(record.items))
+  for (const { itemKey } of told) expect(itemKey).toContain(fingerprint)
+  expect([host, fresh].map(stock)).toEqual([19, 19])
+  expect(await openInList()).toEqual([fresh.modules.getSetting('cash_register_code')])
+  await fresh.invoke('cash:close', { closingAmount: 160, authorizationPin: ritaPin })
+  await exchange(fresh, host)
+  expect(await openInList()).toEqual([])
+})
+
+test('another till says where a voucher was issued', async () => {
+  await exchange(host)
+  const { origin_register_code: register } = host.db.prepare('SELECT * FROM product_returns').get() as Record<
+    string,
+    string
+  >
+  const refusal = `Este crédito pertence ao caixa ${register}.`
+  await expect(host.invoke('customer-credit:authorize', { customerId: null, code })).rejects.toThrow(refusal)
+})
+
+test('as long as nobody has said that the old till won’t return, its money stays its own', async () => {
+  await restore()
+  const { id } = (await fresh.invoke('owner:question'))!
+  await fresh.invoke('owner:answer', { id, yes: false })
+  await expect(fresh.invoke('customer-credit:authorize', { customerId: null, code })).rejects.toThrow(
+    'Este crédito pertence ao caixa CX-',
+  )
+  await exchange(fresh, host)
+  expect([host, fresh].map(stock)).toEqual([18, 18])
+})
+
+test('who says so with the PIN of the restore is asked nothing afterwards', async () => {
+  await restore({ replacesRegister: true })
+  expect(await fresh.invoke('owner:question')).toBeNull()
+  expect(await fresh.invoke('customer-credit:authorize', { customerId: null, code })).toMatchObject({ amount: 30 })
+  const names = new Set(
+    company.cloud.calls.slice(-20).map(({ body }) => (body as { fingerprint?: string }).fingerprint),
+  )
+  expect(names).not.toContain(company.account.devices[1]!.fingerprint)
+})

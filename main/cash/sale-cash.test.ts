@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ritaPin, type Shop } from '../../tests/shop'
+import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
+import { cashSessionSummary } from './summary'
+
+let shop: Shop
+let goods: number
+beforeEach(async () => {
+  shop = await openTill()
+  goods = stockProduct({ name: 'Café', price: 10, stock: 50 })
+})
+afterEach(() => shop.close())
+
+const sell = async (payments: object[] = [cash(10)]) =>
+  (await shop.invoke('sales:create', { items: [{ id: goods, quantity: 1 }], payments } as never)) as { id: number }
+const cancel = (saleId: number) => shop.invoke('sales:cancel', { saleId, reason: 'O cliente desistiu', pin: ritaPin })
+/** As the office has it done by this register. */
+const cancelFromOffice = async (saleId: number) => {
+  const { saleCommands } = await import('../sales-history/commands')
+  const saleUuid = shop.db.prepare('SELECT sync_uuid FROM sales WHERE id = ?').pluck().get(saleId) as string
+  return saleCommands['sale.cancel']!.outside!({ saleUuid, reason: 'O cliente desistiu' })
+}
+const correct = (saleId: number, quantity: number) =>
+  shop.invoke('sales:update-items', {
+    ...{ saleId, pin: ritaPin, reason: 'Quantidade errada' },
+    items: [{ productId: goods, quantity, unitPrice: 10 }],
+  })
+const close = async (closingAmount: number) => {
+  await shop.invoke('cash:close', { closingAmount, authorizationPin: ritaPin })
+}
+const open = () => shop.invoke('cash:open', { openingAmount: 5 })
+const sessions = () => shop.db.prepare<[], number>('SELECT id FROM cash_sessions ORDER BY id').pluck().all()
+const figures = () => sessions().map(id => cashSessionSummary(id)!)
+const expected = () => figures().map(summary => summary.expected)
+const movements = () => shop.db.prepare('SELECT type, amount, purpose_code FROM cash_movements ORDER BY id').raw().all()
+
+test('a sale of a closed register is given back by the one that is open, whatever lies there', async () => {
+  const { id } = await sell()
+  const counted = expected()[0]!
+  await close(counted)
+  await open()
+  const preview = await shop.invoke('sales:cancel-preview', { saleId: id })
+  expect(preview).toMatchObject({ received: [], cash: { amount: 10, inDrawer: true } })
+  expect(await cancel(id)).toMatchObject({ cash: { amount: 10, inDrawer: true } })
+  expect(expected()).toEqual([counted, -5])
+  expect(movements()).toEqual([['withdrawal', 10, 'customer_refund']])
+  // Its drawer was right and stays so; its sales follow.
+  expect(figures()[0]).toMatchObject({ difference: 0, salesTotal: 0, cashSales: 0, cashReceived: 10 })
+
+  shop.login(ritaPin)
+  const { ledgerSummary } = await shop.invoke('reports:studio-overview', { datePreset: 'today' } as never)
+  expect(ledgerSummary).toMatchObject({ totalIn: 10, totalOut: 10 })
+})
+
+test('goods that are corrected later are paid where the register is open, and a cancellation gives all of it back', async () => {
+  const { id } = await sell()
+  const counted = expected()[0]!
+  await correct(id, 2)
+  expect(expected()).toEqual([counted + 10])
+  await close(counted + 10)
+  await open()
+  await correct(id, 5)
+  expect(expected()).toEqual([counted + 10, 35])
+  await correct(id, 4)
+  expect(expected()).toEqual([counted + 10, 25])
+  await cancel(id)
+  expect(expected()).toEqual([counted + 10, -15])
+  expect(movements()).toEqual([
+    ['supply', 30, 'exchange'],
+    ['withdrawal', 10, 'exchange'],
+    ['withdrawal', 40, 'customer_refund'],
+  ])
+})
+
+test('what the office cancels leaves the drawer of no other register', async () => {
+  const [first, second] = [
+    await sell(),
+    await sell([{ methodCode: 'pix_manual', amount: 10, externalPaymentId: 'M1' }]),
+  ]
+  const counted = expected()[0]!
+  await close(counted)
+  await open()
+  expect(await cancelFromOffice(first.id)).toMatchObject({
+    message: 'Devolva R$\u00a010,00 e registre a sangria.',
+  })
+  expect(expected()).toEqual([counted, 5])
+  expect(await cancelFromOffice(second.id)).toMatchObject({
+    received: [{ name: 'PIX', amount: 10 }],
+    message: 'Devolva R$\u00a010,00 por PIX: o programa não devolve.',
+  })
+  // An open register's own drawer follows its sale.
+  const third = await sell()
+  expect(await cancelFromOffice(third.id)).toMatchObject({ message: 'Entregue R$\u00a010,00 do caixa aberto.' })
+  expect(expected()).toEqual([counted, 5])
+})
+
+test('without an open register no drawer moves, and a corrected way of paying corrects the old one', async () => {
+  const [first, second] = [await sell(), await sell()]
+  const counted = expected()[0]!
+  await close(counted)
+  expect(await cancel(first.id)).toMatchObject({ cash: { amount: 10, inDrawer: false } })
+  expect(expected()).toEqual([counted])
+  const methodId = shop.db.prepare("SELECT id FROM payment_methods WHERE code = 'pix_manual'").pluck().get() as number
+  await shop.invoke('sales:change-payment-method', { saleId: second.id, methodId, reason: 'Foi PIX', pin: ritaPin })
+  expect(expected()).toEqual([counted - 10])
+  expect(movements()).toEqual([])
+})

@@ -1,0 +1,125 @@
+import { roundCurrency, toCents } from '../../common/money'
+import type { CashToHand } from '../../common/selling/money-back'
+import { cashMovements } from '../database/schema/stock'
+import { statement } from '../database/statements'
+import { insertRow } from '../database/write-row'
+import { now } from '../frame/clock'
+import { state } from '../frame/state'
+import { getCurrentOpenCashSession, openCashSessionById } from './sessions'
+
+/*
+ * A sale's cash lies in the drawer of the register that took it, which follows the sale as long as it is open. Once it was
+ * closed and counted it keeps what it had: what goes back later, or comes in, goes through the register that is open then.
+ */
+
+type SaleCash = { id: number; number: string; customer: string; session: number | null; cash: number }
+
+/** What a drawer has of a sale `s`. One that is being cancelled still has it. */
+const cashOfSale = `IIF(s.status IN ('completed', 'table_partial', 'refund_pending'), (
+  SELECT TOTAL(COALESCE(paid.received_amount, paid.amount) - COALESCE(paid.change_amount, 0))
+  FROM sale_payments paid LEFT JOIN payment_methods method ON method.id = paid.payment_method_id
+  WHERE paid.sale_id = s.id AND paid.status = 'approved' AND paid.table_partial_id IS NULL
+    AND COALESCE(method.kind, paid.method_code) = 'cash'), 0)`
+
+/** With what guests paid ahead of a sale, each part in the drawer that received it. */
+const cashOf = (saleIds: readonly number[]): SaleCash[] =>
+  statement<SaleCash>(
+    state.db,
+    `SELECT s.id, s.number, COALESCE(s.customer_name, '') AS customer, s.cash_session_id AS session,
+       ${cashOfSale} AS cash
+     FROM sales s WHERE s.id IN (SELECT value FROM json_each(@ids) UNION
+       SELECT ahead.partial_sale_id FROM sale_payments paid
+         JOIN table_partial_payments ahead ON ahead.id = paid.table_partial_id
+       WHERE paid.sale_id IN (SELECT value FROM json_each(@ids))) ORDER BY s.id`,
+  ).all({ ids: JSON.stringify(saleIds) })
+
+/** What a session's drawer has of sales that its figures no longer count, less what was paid later for those they do. */
+export const cashKeptBy = (sessionId: number): number =>
+  roundCurrency(
+    statement<number>(
+      state.db,
+      `SELECT TOTAL(s.cash_settled_later + IIF(s.status = 'refund_pending', ${cashOfSale}, 0))
+       FROM sales s WHERE s.cash_session_id = ?`,
+    )
+      .pluck()
+      .get(sessionId) as number,
+  )
+
+type Handing = {
+  /** Somebody stands at this till and hands it over; else it was decided at another computer. */
+  atTill: boolean
+}
+
+/** The register through which a sale's cash goes now. */
+const registerFor = ({ session }: SaleCash, { atTill }: Handing): number | null =>
+  ((session && openCashSessionById(session)) || (atTill ? getCurrentOpenCashSession() : null))?.id ?? null
+
+/** What is to be handed over if these sales are taken back. */
+export function cashToGiveBack(saleIds: readonly number[], how: Handing = { atTill: true }): CashToHand {
+  const sales = cashOf(saleIds).filter(({ cash }) => toCents(cash))
+  return {
+    amount: roundCurrency(sales.reduce((sum, { cash }) => sum + cash, 0)),
+    inDrawer: sales.every(sale => registerFor(sale, how) !== null),
+  }
+}
+
+type Settling = Handing & {
+  why: 'cancelled' | 'corrected'
+  approver?: { id?: number | null; name?: string } | null
+  stamp?: string
+}
+
+/**
+ * Changes what sales have brought in, and has the drawers follow. Part of the caller's transaction. It is never refused for
+ * lack of cash: the customer has it already.
+ */
+export function settlingCash<Done>(
+  saleIds: readonly number[],
+  settling: Settling,
+  change: () => Done,
+): { done: Done; cash: CashToHand } {
+  const before = cashOf(saleIds)
+  const done = change()
+  const left = new Map(cashOf(saleIds).map(({ id, cash }) => [id, cash]))
+  const moved = before
+    .map(sale => ({ ...sale, cash: roundCurrency(sale.cash - (left.get(sale.id) ?? 0)) }))
+    .filter(({ cash }) => toCents(cash))
+  const registers = moved.map(sale => {
+    const register = registerFor(sale, settling)
+    if (register === null || register !== sale.session) settleLater(sale, register, settling)
+    return register
+  })
+  const amount = roundCurrency(moved.reduce((sum, { cash }) => sum + cash, 0))
+  return { done, cash: { amount, inDrawer: registers.every(register => register !== null) } }
+}
+
+/** In the words of returns and exchanges, which people know from there. */
+const purposes = { cancelled: 'customer_refund', corrected: 'exchange' } as const
+const notes = { cancelled: 'Cancelamento', corrected: 'Correção' } as const
+
+function settleLater(
+  { id, number, customer, cash }: SaleCash,
+  register: number | null,
+  { why, approver, stamp = now() }: Settling,
+): void {
+  const { db, currentOperator: operator } = state
+  statement(
+    db,
+    'UPDATE sales SET cash_settled_later = ROUND(cash_settled_later + ?, 2), synced_at = NULL WHERE id = ?',
+  ).run(cash, id)
+  if (register === null) return
+  insertRow(db, cashMovements, {
+    cash_session_id: register,
+    type: cash > 0 ? 'withdrawal' : 'supply',
+    amount: Math.abs(cash),
+    payment_method: 'cash',
+    purpose_code: purposes[why],
+    counterparty_name: customer,
+    created_by_id: operator?.id ?? null,
+    created_by_name: operator?.name ?? '',
+    authorized_by_id: approver?.id ?? null,
+    authorized_by_name: approver?.name ?? '',
+    note: `${notes[why]} da venda ${number}`,
+    created_at: stamp,
+  })
+}

@@ -1,0 +1,95 @@
+import { hostname } from 'node:os'
+import { storedList } from '../../common/json'
+import { statement } from '../database/statements'
+import { audit } from '../frame/audit'
+import { deviceFingerprint, getSetting, setSetting } from '../frame/settings'
+import { state } from '../frame/state'
+import type { OwnerQuestion } from './owner-questions'
+import { automaticCode, localRegisterCode } from './register-code'
+
+/*
+ * Another register's database was put back here. Its sales were told to the cloud under that register's name and keep it, or
+ * their goods would leave the shelves twice. All else becomes this one's only once an owner has said that it takes the other's
+ * place: the other may still be at work, and would pay the same voucher.
+ */
+
+type Known = {
+  fingerprint: string
+  code: string
+  /** Whether this one takes its place; left out until somebody has said so. */
+  isReplaced?: boolean
+}
+
+const known = (): Known[] => storedList<Known>(getSetting('registers_in_copy'))
+
+/** Whose sales are here, too: the cloud knows them under these names. */
+export const registersInCopy = (): ReadonlySet<string> => new Set(known().map(({ fingerprint }) => fingerprint))
+
+/** Registers in whose place this one stands. */
+export const replacedRegisters = (): string[] =>
+  known().flatMap(({ isReplaced, fingerprint }) => (isReplaced ? fingerprint : []))
+
+/** After its copy was put back here. Part of the caller's transaction. */
+export function noteRegisterInCopy(fingerprint: string, takesItsPlace: boolean): void {
+  const others = known().filter(one => one.fingerprint !== fingerprint)
+  setSetting('registers_in_copy', JSON.stringify([...others, { fingerprint, code: codeOf(fingerprint) }]))
+  if (takesItsPlace) decide(fingerprint, true)
+}
+
+const codeOf = (fingerprint: string): string =>
+  statement<string>(
+    state.db,
+    "SELECT register_code FROM cash_sessions WHERE device_fingerprint = ? AND register_code <> '' ORDER BY id DESC LIMIT 1",
+  )
+    .pluck()
+    .get(fingerprint) ?? automaticCode(fingerprint)
+
+const undecided = () => known().find(one => one.isReplaced === undefined)
+
+export const replacedRegisterQuestion: OwnerQuestion = {
+  id: 'replaced-register',
+  open() {
+    const register = undecided()
+    return register
+      ? {
+          title: `Este computador substitui o caixa ${register.code}?`,
+          text: `Os dados do caixa ${register.code} foram restaurados aqui. Se ele não será mais usado, os créditos de devolução e o caixa aberto dele passam para este computador. Se ele continua em uso, ficam com ele.`,
+          yes: 'Sim, ele não volta',
+          no: 'Não, continua em uso',
+        }
+      : null
+  },
+  answer(yes) {
+    const register = undecided()
+    if (register) state.db.transaction(() => decide(register.fingerprint, yes)).immediate()
+  },
+}
+
+function decide(fingerprint: string, isReplaced: boolean): void {
+  if (isReplaced) takePlaceOf(fingerprint)
+  const decided = known().map(one => (one.fingerprint === fingerprint ? { ...one, isReplaced } : one))
+  setSetting('registers_in_copy', JSON.stringify(decided))
+  audit(state.currentOperator?.id, 'register.replaced', { fingerprint, isReplaced })
+}
+
+/** For so long the office may have something to ask of a sale. Sent again, it names who does that now. */
+const askedAboutMs = 90 * 86_400_000
+
+function takePlaceOf(former: string): void {
+  const { db } = state
+  const own = {
+    ...{ former, fingerprint: deviceFingerprint(), code: localRegisterCode(), computer: hostname() },
+    ...{ deviceId: getSetting('cloud_device_id'), hardware: getSetting('device_hardware_hash') },
+    since: new Date(Date.now() - askedAboutMs).toISOString(),
+  }
+  for (const change of [
+    `UPDATE customer_credit_vouchers447 SET origin_device = @fingerprint, origin_register = @code
+     WHERE origin_device = @former`,
+    `UPDATE cash_sessions SET device_fingerprint = @fingerprint, device_name = @computer, register_code = @code
+     WHERE device_fingerprint = @former AND status = 'open'`,
+    `UPDATE sales SET origin_device_id = @deviceId, origin_hardware_hash = @hardware, origin_device_name = @computer,
+       origin_register_code = @code, synced_at = NULL
+     WHERE origin_device_fingerprint = @former AND created_at >= @since`,
+  ])
+    statement(db, change).run(own)
+}

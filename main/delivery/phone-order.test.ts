@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { Fields } from '../../common/fields'
+import type { SalePayload } from '../../common/selling/sale'
+import { julianaPin, ritaPin, type Shop } from '../../tests/shop'
+import { cash, openTill, stockProduct, stockVariant } from '../sale/sale-fixtures'
+import { refreshStorefrontProvisioning } from '../storefront/provisioning'
+
+let shop: Shop
+let television: number
+let pencil: number
+let pizza: number
+let large: number
+
+/** Juliana may sell, and name no price. */
+beforeEach(async () => {
+  shop = await openTill({ cloud: true })
+  shop.cloud.openStore(shop.cloud.state.companies[0]!)
+  await refreshStorefrontProvisioning()
+  television = stockProduct({ name: 'Televisão', price: 2000 })
+  pencil = stockProduct({ name: 'Lápis', price: 1 })
+  pizza = stockProduct({ name: 'Pizza', price: 50 })
+  stockVariant({ product_id: pizza, name: 'Média', price: 50 })
+  large = stockVariant({ product_id: pizza, name: 'Grande', price: 70 })
+})
+afterEach(() => shop.close())
+
+const place = (items: Fields[], more = {}) =>
+  shop.invoke('delivery:phone-order:create', { fulfillment: 'delivery', items, ...more })
+const placed = () => shop.cloud.state.companies[0]!.store!.orders
+const byHand = { manual_price_override: true }
+
+test('an order by phone costs what the catalog asks, whatever the request says, and so does its sale', async () => {
+  const cheap = { id: television, name: 'Televisão', price: 1, quantity: 1 }
+  await expect(place([cheap])).rejects.toThrow('O preço de Televisão mudou')
+  await expect(place([{ ...cheap, ...byHand }])).rejects.toThrow('não possui a função Alterar preço')
+  expect(placed()).toEqual([])
+
+  // Neither another name nor another size makes a cheap thing a dear one, and no money came in yet.
+  await place(
+    [
+      { id: pencil, name: 'Televisão', price: 1, quantity: 1 },
+      { id: pizza, variant_id: large, name: 'Pizza • Média', price: 70, quantity: 1 },
+    ],
+    { paid: true, paymentStatus: 'paid', total_cents: 1 },
+  )
+  expect(placed()).toMatchObject([{ collection_status: 'pending', total_cents: 7100 }])
+  expect(placed()[0]!.items).toMatchObject([{ item_name: 'Lápis' }, { item_name: 'Pizza • Grande' }])
+
+  await place([{ ...cheap, price: 2000 }])
+  const sell = (price: number) =>
+    shop.invoke('sales:create', {
+      items: [{ ...cheap, ...byHand, price, online_order_item_id: 1 }],
+      ...{ payments: [cash(price)], onlineOrderId: String(placed()[1]!.id) },
+    } as SalePayload)
+  await expect(sell(1)).rejects.toThrow('O preço combinado de Televisão')
+  expect(await sell(2000)).toMatchObject({ total: 2000 })
+})
+
+test('what somebody may agree on stays agreed: a price by hand, and that of a quote', async () => {
+  shop.login(ritaPin)
+  const items = [{ productId: television, description: 'Televisão', quantity: 1, unitPrice: 1800 }]
+  const quote = await shop.invoke('quotes:save', { customerName: 'Ana', items } as { id?: number })
+  await place([{ id: television, price: 1900, quantity: 1, ...byHand }])
+  shop.login(julianaPin)
+  const quoted = { id: television, price: 1800, quantity: 1, quote_item_id: quote.items[0]!.id, ...byHand }
+  await place([quoted], { quoteId: quote.id })
+  expect(placed()).toMatchObject([{ total_cents: 190_000 }, { total_cents: 180_000 }])
+})

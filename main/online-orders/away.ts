@@ -1,0 +1,62 @@
+import type { Fields } from '../../common/fields'
+import { presentationOfQuoteItem } from '../../common/selling/quote-line'
+import { variantsOf } from '../catalog/product-rows'
+import { statement } from '../database/statements'
+import { now } from '../frame/clock'
+import { state } from '../frame/state'
+import type { DocumentsAway } from '../stock/away/documents'
+import { resolveSourceItem } from '../tables/source-items'
+import { onlineDetail } from './detail'
+import { type InboxRow, inboxRow } from './inbox'
+import { chargeOfOrder } from './sale-of-order'
+
+type Standing = Pick<InboxRow, 'status' | 'preparation_status'>
+
+const handedOn = ['delivered', 'completed']
+const packed = ['ready', 'out_for_delivery', ...handedOn]
+/** Where only the money changes, what the kitchen has done says it. */
+const ofMoney = ['paid', 'awaiting_payment']
+
+/** Its goods are off the shelf: in a bag on the counter, on the road or with the customer. */
+export const isPacked = ({ status, preparation_status }: Standing): boolean =>
+  packed.includes(status) || (ofMoney.includes(status) && ['ready', 'completed'].includes(preparation_status))
+
+const monthMs = 30 * 86_400_000
+
+/** Packed orders whose goods are still to leave the stock. */
+export const onlineOrdersAway: DocumentsAway = {
+  kind: 'pedido',
+  where: 'em pedidos prontos',
+  open: () =>
+    statement<Standing & { remote_id: number }>(
+      state.db,
+      `SELECT remote_id, status, preparation_status FROM online_order_inbox
+       WHERE created_at > ? AND (collection_status <> 'paid' OR status NOT IN ('delivered', 'completed'))`,
+    )
+      .all(new Date(Date.parse(now()) - monthMs).toISOString())
+      .filter(isPacked)
+      .map(({ remote_id }) => remote_id),
+  lines(id) {
+    const order = inboxRow(id)
+    if (!order || !isPacked(order) || isTaken(order)) return []
+    return orderedLines(id)
+  },
+}
+
+/**
+ * A sale takes the goods, or the store itself, once an order that was paid there is delivered. Those that a marketplace has
+ * paid nobody takes.
+ */
+function isTaken({ remote_id, status }: InboxRow): boolean {
+  const charge = chargeOfOrder(remote_id)
+  if (charge?.by !== 'site') return charge !== null
+  return handedOn.includes(status) || onlineDetail(remote_id).sale.order_source !== 'site'
+}
+
+const orderedLines = (id: number): Fields[] =>
+  onlineDetail(id).items.map(item => {
+    const { product } = resolveSourceItem(item)
+    if (!product) return { ...item, id: null }
+    const { variant, fields } = presentationOfQuoteItem({ ...product, variants: variantsOf(product.id) }, item)
+    return { ...item, id: product.id, ...(variant && { variant_id: variant.id }), ...fields }
+  })

@@ -1,0 +1,110 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { Fields } from '../../../common/fields'
+import type { SaleAgreement } from '../../../common/selling/agreement'
+import type { SalePayload, SaleResult } from '../../../common/selling/sale'
+import { ritaPin, type Shop } from '../../../tests/shop'
+import { cacheOnlineOrders } from '../../online-orders/inbox'
+import { cancel } from '../../sales-history/cancel/cancel-fixtures'
+import { serve } from '../../tables/fixtures'
+import { cash, openTill, stockProduct } from '../sale-fixtures'
+
+let shop: Shop
+let sheet: number
+beforeEach(async () => {
+  shop = await openTill({ login: ritaPin })
+  sheet = stockProduct({ name: 'Chapa', price: 30 })
+})
+afterEach(() => shop.close())
+
+/** Each asks 30 for one sheet. */
+const documents = {
+  async quote(): Promise<Partial<SalePayload>> {
+    const items = [{ id: 'a', productId: sheet, description: 'Chapa', quantity: 1, unitPrice: 30 }]
+    const { id } = await shop.invoke('quotes:save', { customerName: 'Ana', items })
+    return { quoteId: id, items: [{ id: sheet, price: 30, quantity: 1, quote_item_id: 'a' }] }
+  },
+  table(): Partial<SalePayload> {
+    shop.db.exec("INSERT INTO restaurant_tables (id, name, created_at, updated_at) VALUES (7, 'Mesa 7', '', '')")
+    serve(shop, 7, { Prato: [1, 30] })
+    return { tableId: 7 }
+  },
+  order(): Partial<SalePayload> {
+    cacheOnlineOrders([
+      {
+        id: 5,
+        order_number: 'WEB-5',
+        total: 30,
+        items: [{ name: 'Chapa', product_local_id: sheet, price: 30, quantity: 1 }],
+      },
+    ])
+    return { onlineOrderId: '5', items: [{ id: sheet, price: 30, quantity: 1, online_order_item_id: 1 }] }
+  },
+}
+
+const sell = (payload: Partial<SalePayload>) =>
+  shop.invoke('sales:create', { items: [], payments: [cash(30)], ...payload } as SalePayload) as Promise<SaleResult>
+
+/** The customer has the code for the PIX; called, the money arrives, or is handed over in another way. */
+async function slowPix(payload: Partial<SalePayload>, amount = 30) {
+  const pix = { methodCode: 'pix_manual', amount }
+  const asked = { items: [], requestId: 'slow', ...payload, payments: [pix] } as SalePayload
+  const { seal } = (await shop.invoke('sales:agree', asked)) as SaleAgreement
+  return (payments: SalePayload['payments'] = [{ ...pix, externalPaymentId: 'e2e' }]) =>
+    sell({ ...asked, payments, agreement: seal })
+}
+
+const told = () =>
+  shop.pushes
+    .filter(({ channel }) => channel === 'notification:center')
+    .map(({ payload }) => (payload as Fields).body)
+    .filter(text => /pago|paga/.test(String(text)))
+
+test.each([
+  ['quote', /^O orçamento \S+ já estava pago/],
+  ['table', /^A conta de Mesa 7 já estava paga/],
+  ['order', /^O pedido WEB-5 já estava pago/],
+] as const)(
+  'a PIX for a %s that somebody else has paid meanwhile: both sales stand, and one is to be taken back',
+  async (kind, says) => {
+    const document = await documents[kind]()
+    const arrives = await slowPix(document)
+    const first = await sell(document)
+    // Cash that is only being handed over is no payment yet.
+    await expect(arrives([cash(30)])).rejects.toThrow(`pela venda ${first.number}. Não receba outra vez.`)
+
+    const late = await arrives()
+    expect(told()).toEqual([expect.stringMatching(says)])
+    expect(told()[0]).toContain(
+      `pela venda ${first.number}. A venda ${late.number} também recebeu: cancele-a e devolva o dinheiro.`,
+    )
+    const waiting = async () =>
+      (await shop.invoke('notifications:important')).rows.filter(({ id }) => id === `paid-twice-${late.id}`).length
+    expect(await waiting()).toBe(1)
+    expect(late.paidTwice).toBe(`Já estava pago. Cancele a venda ${late.number} e devolva o dinheiro.`)
+    expect(late).toMatchObject({ total: 30, quote_id: null, table_id: null, online_order_id: '' })
+    await cancel(shop, late.id)
+    expect(await waiting()).toBe(0)
+  },
+)
+
+test.each(['quote', 'table', 'order'] as const)(
+  'where the first payment of a %s was taken back, nobody has paid twice',
+  async kind => {
+    const document = await documents[kind]()
+    const arrives = await slowPix(document)
+    await cancel(shop, (await sell(document)).id)
+    expect((await arrives()).total).toBe(30)
+    expect(told()).toEqual([])
+  },
+)
+
+test('what a guest paid while the whole bill was being paid is to be given back', async () => {
+  const arrives = await slowPix(documents.table())
+  const payAhead = (amount: number) =>
+    shop.db
+      .prepare("INSERT INTO table_partial_payments (table_id, amount, created_at, updated_at) VALUES (7, ?, '', '')")
+      .run(amount)
+  payAhead(20)
+  await arrives()
+  expect(told()).toEqual([expect.stringContaining('Devolva R$\u00a020,00: outros clientes de Mesa 7 pagaram')])
+})

@@ -1,0 +1,100 @@
+import { scheduleOperationalSync } from '../../changes/schedule'
+import { countedAway } from '../../database/schema/stock'
+import { statement } from '../../database/statements'
+import { insertRow } from '../../database/write-row'
+import { now } from '../../frame/clock'
+import { quietly } from '../../frame/quietly'
+import { state } from '../../frame/state'
+import type { SalePart } from '../../sale/parts'
+import { clearProductPages } from '../../sale/pos/page-cache'
+import { moveGoods } from '../movement'
+import { awayFor, type GoodsAway, goodsAway, keyOf } from './documents'
+
+/*
+ * Whoever counts a shelf counts what stands there: not what guests have on their table, nor what is mounted in a repaired
+ * phone. The sale will take it from the stock all the same, a second time. So a count notes what had left, and as soon as a
+ * document holds less than was noted, charged, called off or with a line taken off, the difference is put back.
+ *
+ * That is found by looking, not by being told: there are many roads on which a bill changes, at other computers, too.
+ */
+
+/** Follows a count, in its transaction. What an earlier one has noted of the same shelf is settled by it. */
+export function noteAway(productId: number, variantId: number | null): void {
+  const isCounted = (goods: GoodsAway) =>
+    goods.product_id === productId && (!variantId || [0, variantId].includes(goods.variant_id))
+  statement(
+    state.db,
+    `DELETE FROM stock_counted_away WHERE product_id = @productId AND (@variantId = 0 OR variant_id IN (0, @variantId))`,
+  ).run({ productId, variantId: variantId ?? 0 })
+  for (const { document, product_id, variant_id, quantity } of awayNow().filter(isCounted))
+    insertRow(state.db, countedAway, { document, product_id, variant_id, quantity })
+}
+
+let known: readonly GoodsAway[] | null = null
+
+/** A sheet that is read in counts thousands of shelves at once, while no bill can change. */
+function awayNow(): readonly GoodsAway[] {
+  if (!known) queueMicrotask(forgetAway)
+  known ??= goodsAway()
+  return known
+}
+
+const forgetAway = () => {
+  known = null
+}
+
+/** Puts back what counts had noted and is out no more. Answers whose stock it was. */
+export function putBackCounted(stamp: string): number[] {
+  forgetAway()
+  const noted = statement<GoodsAway>(state.db, 'SELECT * FROM stock_counted_away').all()
+  const out = new Map(
+    [...new Set(noted.map(({ document }) => document))].flatMap(awayFor).map(goods => [keyOf(goods), goods.quantity]),
+  )
+  return noted.flatMap(goods => {
+    const still = Math.min(goods.quantity, out.get(keyOf(goods)) ?? 0)
+    const back = Number((goods.quantity - still).toFixed(9))
+    if (back <= 0) return []
+    const { product_id, variant_id } = goods
+    statement(
+      state.db,
+      still
+        ? 'UPDATE stock_counted_away SET quantity = @still WHERE document = @document AND product_id = @product_id AND variant_id = @variant_id'
+        : 'DELETE FROM stock_counted_away WHERE document = @document AND product_id = @product_id AND variant_id = @variant_id',
+    ).run(still ? { ...goods, still } : goods)
+    moveGoods(product_id, back, {
+      reason: 'Contagem com a mercadoria já entregue',
+      stamp,
+      variantId: variant_id || null,
+    })
+    return product_id
+  })
+}
+
+let looked: { db: unknown; changes: number } | null = null
+
+/** Runs around every request: while nothing was written, nothing came back. */
+export function followCountedShelves(): void {
+  if (!state.databaseOpen) return
+  const { db } = state
+  if (!statement(db, 'SELECT 1 FROM stock_counted_away LIMIT 1').get()) return
+  const changes = () => statement<number>(db, 'SELECT total_changes()').pluck().get()!
+  if (looked?.db === db && looked.changes === changes()) return
+  const back = db.transaction(() => putBackCounted(now()))()
+  looked = { db, changes: changes() }
+  if (!back.length) return
+  clearProductPages()
+  scheduleOperationalSync('da contagem de mercadoria já entregue')
+}
+
+/**
+ * The sale itself puts it right, so that the till sees the stock as it stands. Whoever pays is never refused for it: what
+ * failed is tried again after the next request.
+ */
+export const countedShelfSalePart: SalePart = {
+  name: 'Contagem do estoque',
+  stored: ({ stamp }) =>
+    void quietly(
+      'Contagem do estoque',
+      state.db.transaction(() => putBackCounted(stamp)),
+    ),
+}

@@ -1,0 +1,91 @@
+import { resolveCheckoutVariantIdentity } from '../../../common/catalog/identity'
+import { type Fields, isSet, numberOf } from '../../../common/fields'
+import { fractionalStockQuantity } from '../../../common/pricing/fractions'
+import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
+import { partsOfKits } from '../../catalog/kits'
+import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
+import { state } from '../../frame/state'
+import { productIdOf, productOf, variantHints } from '../../sale/pricing/identity'
+import { agreedPrice } from '../../sale/sale-line'
+import { type ShelfGoods, takenFromShelf } from './taken-from-shelf'
+
+/**
+ * Documents whose goods leave the shelf before a sale takes them from the stock: tables, repairs, orders. Whoever has some
+ * is named in `main/program/subsystems.ts`.
+ */
+export type DocumentsAway = {
+  /** Begins the stored name of each: once in use it stays. */
+  kind: string
+  /** Where its goods are, for whoever counts: "4 em mesas". */
+  where: string
+  /** Those that wait for their sale with goods that have left. */
+  open(): number[]
+  /** What has left for one of them, as its sale will charge it; nothing once it was charged or called off. */
+  lines(id: number): readonly Fields[]
+}
+
+/** Filled at the start by the program. */
+export const documentsAway: DocumentsAway[] = []
+
+/** Goods that have left by another way, whose subsystem itself puts a count right: a driver's. */
+export type OtherGoodsAway = Pick<DocumentsAway, 'where'> & { of(productId: number): number }
+
+export const otherGoodsAway: OtherGoodsAway[] = []
+
+export type GoodsAway = ShelfGoods & { document: string }
+
+/** All that has left and waits for its sale. */
+export const goodsAway = (): (GoodsAway & { where: string })[] =>
+  documentsAway.flatMap(({ kind, where, open, lines }) =>
+    shelfGoods(open().flatMap(id => lines(id).map(line => ({ ...line, document: `${kind}:${id}` })))).map(goods => ({
+      ...goods,
+      where,
+    })),
+  )
+
+/** What is still out of one document, by the name that a count has noted. */
+export function awayFor(document: string): GoodsAway[] {
+  const [kind, id] = document.split(':')
+  const lines = documentsAway.find(one => one.kind === kind)?.lines(Number(id)) ?? []
+  return shelfGoods(lines.map(line => ({ ...line, document })))
+}
+
+/** What their sale will take of each product and size. A product that nobody knows any more has no shelf. */
+function shelfGoods(lines: readonly (Fields & { document: string })[]): GoodsAway[] {
+  const products = productsByIds(lines.map(productIdOf))
+  // As in a sale that was agreed on: what nobody sells any more is still that product.
+  const found = lines.map(line => productOf({ ...line, [agreedPrice]: 0 }, products))
+  const ids = found.flatMap(product => product?.id ?? [])
+  const sizes = variantsByProduct(ids)
+  const kits = partsOfKits(state.db, ids)
+  const sums = new Map<string, GoodsAway>()
+  for (const [at, line] of lines.entries()) {
+    const product = found[at]
+    if (!product) continue
+    const variant = sizeOf(line, product, sizes.get(product.id)!)
+    const quantity = numberOf(line.quantity)
+    const taken = takenFromShelf({
+      ...{ product, variant, quantity },
+      product_type: product.product_type === 'service' ? 'service' : 'product',
+      returnable_charge: isReturnableSaleCharge(line) ? 1 : 0,
+      stock_quantity: fractionalStockQuantity(product, line, quantity, variant),
+      autopartsKitComponents: kits.get(product.id) ?? [],
+    })
+    for (const goods of taken) {
+      const key = keyOf({ ...goods, document: line.document })
+      const known = sums.get(key)
+      sums.set(key, { ...goods, document: line.document, quantity: goods.quantity + (known?.quantity ?? 0) })
+    }
+  }
+  return [...sums.values()]
+}
+
+function sizeOf(line: Fields, product: ProductRow, sizes: readonly VariantRow[]): VariantRow | null {
+  const hints = variantHints(line)
+  const named = sizes.find(({ id }) => id === hints.variantId)
+  if (named) return named
+  return resolveCheckoutVariantIdentity(sizes, hints, { allowBase: isSet(product.fraction_sale_enabled) }).row
+}
+
+export const keyOf = ({ document, product_id, variant_id }: Omit<GoodsAway, 'quantity'>): string =>
+  `${document}|${product_id}|${variant_id}`

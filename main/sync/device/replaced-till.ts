@@ -1,0 +1,74 @@
+import { type Fields, textOf } from '../../../common/fields'
+import { storedRecord } from '../../../common/json'
+import { hostCopyOf } from '../../database/schema/history-names'
+import { statement } from '../../database/statements'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
+import { deviceFingerprint } from '../../frame/settings'
+import { state } from '../../frame/state'
+import { serverRequest } from '../../server/request'
+
+/*
+ * What the Host hears of a register in whose place another one stands: the sales of the last weeks come again, and another
+ * one answers for them.
+ */
+
+/** Sales of the former register, as the Host knew them, and the cash session that was open there. */
+type Moved = { uuid: string; device: string; session: string; isOpen: boolean; code: string }
+
+/** Asked before they are stored anew. */
+export function movedSales(rows: readonly Fields[]): Moved[] {
+  const known = statement<{ device: string; detail: string }>(
+    state.db,
+    'SELECT device, detail FROM host_history544 WHERE uuid = ?',
+  )
+  return rows.flatMap(row => {
+    const uuid = textOf(row.local_uuid)
+    const before = known.get(uuid)
+    if (!before?.device || before.device === textOf(row.device_id)) return []
+    const { cash_session_local_id: session, cash_opened_at, cash_closed_at } = storedRecord<Fields>(before.detail)
+    const isOpen = textOf(cash_opened_at) !== '' && textOf(cash_closed_at) === ''
+    return [{ uuid, device: before.device, session: textOf(session), isOpen, code: textOf(row.register_code) }]
+  })
+}
+
+/** What was asked of the former register waits there for ever, and its cash session goes on at the other one. */
+export async function settleMoved(moved: readonly Moved[]): Promise<void> {
+  if (!moved.length) return
+  const { db } = state
+  const asked =
+    "UPDATE host_history544 SET detail = json_set(detail, '$.asked', 'in vain') WHERE uuid = ? AND detail ->> '$.asked' = 1"
+  for (const { uuid } of moved) statement(db, asked).run(uuid)
+  const open = new Map(moved.filter(({ isOpen }) => isOpen).map(sale => [`${sale.device}:${sale.session}`, sale]))
+  for (const [key, { device, session, code }] of open) {
+    forgetEmptySession(key)
+    await endSession(device, session, code)
+  }
+}
+
+function forgetEmptySession(key: string): void {
+  const sessions = hostCopyOf('cash_sessions')
+  statement(
+    state.db,
+    `DELETE FROM ${sessions} WHERE id = (SELECT -id FROM host_cash544 WHERE cash_key = ?)
+       AND NOT EXISTS (SELECT 1 FROM ${hostCopyOf('sales')} WHERE cash_session_id = ${sessions}.id)`,
+  ).run(key)
+}
+
+/** Else it would stand in the list of open registers for ever. Who is there can end it by hand, too. */
+async function endSession(targetDeviceId: string, cashSessionId: string, code: string): Promise<void> {
+  try {
+    await serverRequest('/api/sync/host-operations/cash-close', {
+      method: 'POST',
+      body: {
+        ...{ fingerprint: deviceFingerprint(), targetDeviceId, cashSessionId },
+        ...{ note: `Continua no caixa ${code}, que substitui este`, requestedBy: 'Host', requestedById: null },
+      },
+      timeout: 30_000,
+      retries: 1,
+      priority: 'background',
+    })
+  } catch (error) {
+    appendRuntimeLog(`Caixa substituído ainda aberto na central: ${messageOf(error)}`)
+  }
+}

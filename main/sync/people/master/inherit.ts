@@ -1,0 +1,67 @@
+import { type Fields, listOf, textOf } from '../../../../common/fields'
+import { isRecord, recordOf, storedRecord } from '../../../../common/json'
+import { emitSyncedDataUpdated } from '../../../changes/data-updated'
+import { scheduleOperationalSync } from '../../../changes/schedule'
+import type { OwnerQuestion } from '../../../computer/owner-questions'
+import { deviceRoleState } from '../../../computer/role'
+import { getSetting, setSetting } from '../../../frame/settings'
+import { state } from '../../../frame/state'
+import type { MasterState } from './contract'
+import { masterSources } from './lists'
+import { sendAllAnew } from './send/changes'
+
+/*
+ * Some lists of the Host's copy no terminal holds. Whoever becomes the Host takes them over before it sends its own; what
+ * the former one may still be working with waits until an owner says that it won't return.
+ */
+
+type Left = { host: string; copiedAt: string; lists: Record<string, Fields[]> }
+
+const left = (): Partial<Left> => storedRecord<Left>(getSetting('former_host_left'))
+
+/** What is not decided yet stays in the cloud as the former Host has sent it. */
+export const leftByFormerHost = (section: string): readonly Fields[] | undefined => left().lists?.[section]
+
+export function inheritFrom({ snapshot, hostDeviceId }: MasterState): void {
+  const copy = recordOf(snapshot)
+  const [host, copiedAt] = [textOf(copy.sourceComputer), textOf(copy.updatedAt)]
+  const livesOn = textOf(hostDeviceId) !== deviceRoleState().hostDeviceId
+  const lists: Left['lists'] = {}
+  for (const { section, inherit } of masterSources) {
+    const rows = listOf(copy[section]).filter(isRecord)
+    if (!inherit || !Array.isArray(copy[section])) continue
+    if (livesOn && inherit.isServed?.(rows)) lists[section] = rows
+    else state.db.transaction(() => inherit.takeOver(rows, copiedAt))()
+  }
+  setSetting('former_host_left', Object.keys(lists).length ? JSON.stringify({ host, copiedAt, lists }) : '')
+}
+
+export const formerHostQuestion: OwnerQuestion = {
+  id: 'former-host',
+  open() {
+    const { host = '', lists = {} } = left()
+    if (!deviceRoleState().isHost || !Object.keys(lists).length) return null
+    const open = masterSources.flatMap(({ section, inherit }) =>
+      lists[section] && inherit?.inWords ? inherit.inWords(lists[section]) : [],
+    )
+    return {
+      title: 'O antigo Host não volta mais?',
+      text: `Este computador é o novo Host. O anterior${host && ` (${host})`} ainda tinha ${open.join(' e ')}. Se ele parou de vez, traga as contas para cá. Se continua em uso, elas são fechadas nele.`,
+      yes: 'Não volta: trazer para cá',
+      no: 'Continua em uso',
+    }
+  },
+  answer(isGone) {
+    const { copiedAt = '', lists = {} } = left()
+    state.db
+      .transaction(() => {
+        for (const { section, inherit } of masterSources)
+          if (isGone && lists[section]) inherit?.takeOver(lists[section], copiedAt)
+        setSetting('former_host_left', '')
+      })
+      .immediate()
+    sendAllAnew(state.db)
+    emitSyncedDataUpdated({ source: 'former-host', scopes: ['tables'] })
+    scheduleOperationalSync('de uma mesa/comanda restaurada')
+  },
+}

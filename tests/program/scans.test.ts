@@ -1,0 +1,130 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { workShiftRows } from '../../common/people/work-shifts'
+import { companyRecord } from '../example-shop/record'
+import { ownerPin, type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+const goods = [
+  { name: 'Leite 1 L', barcode: '7890000000017' },
+  { name: 'Arroz 5 kg', barcode: '7890000000024' },
+  { name: 'Feijão 1 kg', barcode: '78900011' },
+]
+
+/** A shop that has run low, and another one of the same owner beside it. */
+beforeAll(async () => {
+  shop = await startShop()
+  const { ask } = shop
+  for (const data of goods)
+    await ask('products:save', { data: { ...data, price: 9, cost: 5, stock: 4, min_stock: 5, ncm: '04012010' } })
+  const here = (await ask('auth:saved-accounts')).activeTenantId
+  await ask('auth:register', {
+    companyName: 'Santa Rita Centro',
+    name: 'Rita Moraes',
+    document: '11222333000262',
+    whatsapp: companyRecord.company_phone,
+    email: 'centro@exemplo.test',
+    password: 'loja1234',
+    confirmPassword: 'loja1234',
+    businessModule: 'retail',
+    acceptTerms: true,
+    acceptWhatsappBilling: true,
+  })
+  await ask('operator:first-admin-status')
+  await ask('operator:set-first-admin-pin', { pin: ownerPin, confirmPin: ownerPin })
+  await ask('work-shifts:save', { shifts: workShiftRows({}) })
+  await ask('operator:complete-company-profile', { ...companyRecord, company_name: 'Santa Rita Centro' })
+  const { id } = await ask('branches:invite', { tenantId: here, branchLabel: 'Matriz' })
+  await ask('auth:switch-saved', { tenantId: here })
+  await ask('operator:login', { pin: ownerPin })
+  await ask('branches:accept', { id, pin: ownerPin })
+  await shop.page.reload()
+  await shop.page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+})
+afterAll(() => shop?.close())
+
+const button = (name: string | RegExp) => shop.page.getByRole('button', { name })
+const open = (route: string) => shop.page.evaluate(to => location.assign(to), `#/${route}`)
+
+/** A radio scanner rests between its keys. */
+async function scan(code: string, restMs = 0) {
+  await shop.page.keyboard.type(code, { delay: restMs })
+  await shop.page.keyboard.press('Enter')
+}
+
+/** What a wrong Enter would change. */
+async function stored() {
+  const { rows } = await shop.ask('db:page', { table: 'products' })
+  return rows.map(({ name, barcode, price, stock, ncm }) => ({ name, barcode, price, stock, ncm }))
+}
+
+test('goods that are read while many of them are checked or edited change nothing', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  const before = await stored()
+
+  await open('reposicao')
+  await page.getByLabel(/^Selecionar os itens de/).check()
+  await button(/^Receber 3 no estoque/).click()
+  const check = page.getByRole('dialog', { name: 'Conferir compras selecionadas' })
+  const bought = await check.getByLabel('Data da compra').inputValue()
+  for (const { barcode } of goods) await scan(barcode)
+  await scan(goods[0]!.barcode, 150)
+  await expect(check.getByLabel('Data da compra').inputValue()).resolves.toBe(bought)
+  await page.keyboard.press('Escape')
+
+  await open('produtos')
+  await page.getByLabel('Selecionar esta página').check()
+  await button(/^Editar em massa/).click()
+  const edit = page.getByRole('dialog', { name: 'Editar produtos em massa' })
+  for (const label of ['NCM', 'Novo preço']) {
+    await edit.getByLabel(label).first().click()
+    for (const { barcode } of goods) await scan(barcode)
+    expect(await edit.getByLabel(label).first().inputValue()).toBe('')
+  }
+  expect(await stored()).toEqual(before)
+})
+
+test('three products read in a row are three lines on the shopping list', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const planned = async () => {
+    const { rows } = await ask('purchase-list:get')
+    return rows.filter(({ source }) => source === 'manual').map(({ name }) => name)
+  }
+  await open('reposicao')
+  await button('Adicionar produto').click()
+  await page.getByLabel('Pesquisar produto').waitFor()
+  for (const { barcode } of goods) await scan(barcode)
+  // How many are needed: the next product is no figure of it.
+  await page.getByLabel('Quantidade de Arroz 5 kg (UN)').fill('12')
+  await scan(goods[0]!.barcode, 150)
+  await button(/^Adicionar.*3 produto/).click()
+  await page.getByText('3 produtos adicionados à lista').first().waitFor()
+  expect((await planned()).toSorted()).toEqual(goods.map(({ name }) => name).toSorted())
+  const { rows } = await ask('purchase-list:get')
+  const quantities = Object.fromEntries(rows.map(({ name, requested_quantity }) => [name, requested_quantity]))
+  expect(quantities).toEqual({ 'Leite 1 L': 2, 'Arroz 5 kg': 12, 'Feijão 1 kg': 1 })
+})
+
+test('three products read in a row leave for the branch together', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await open('filiais')
+  await button(/Transferir estoque|Consultar estoque/)
+    .first()
+    .click()
+  await page.getByRole('row', { name: /Arroz/ }).waitFor()
+  for (const { barcode } of goods) await scan(barcode)
+  await page.getByLabel('Quantidade (UN) de Arroz 5 kg').fill('3')
+  await scan(goods[0]!.barcode, 150)
+  await button(/^Preparar saída/).click()
+  await page.getByText('Arroz 5 kg').first().waitFor()
+  const { rows } = await ask('branches:history', {})
+  const { lines } = await ask('branches:detail', { id: rows[0]!.id })
+  const sent = lines.map(({ name, quantity }) => [name, quantity]).toSorted()
+  expect(sent).toEqual([
+    ['Arroz 5 kg', 3],
+    ['Feijão 1 kg', 1],
+    ['Leite 1 L', 2],
+  ])
+})
