@@ -49,7 +49,7 @@ export async function buildPrograms() {
         external: [...builtinModules, /^node:/],
         input: {
           main: join(root, 'main', 'start.ts'),
-          reading: join(root, 'main', 'reports', 'reading', 'thread.ts'),
+          reading: join(root, 'main', 'program', 'reading-thread.ts'),
           cloud: join(root, 'cloud', 'start.ts'),
           example: join(root, 'tests', 'example-shop', 'start.ts'),
           'example-till': join(root, 'tests', 'example-shop', 'second-till.ts'),

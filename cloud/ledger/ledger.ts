@@ -40,6 +40,8 @@ export function takeSale(
   const uuid = text(sale.syncUuid)
   const known = company.sales.get(uuid) ?? { uuid, deviceId, record: {}, taken: [] }
   company.sales.set(uuid, known)
+  // A computer may have taken another's place; a phone's sale stays its own.
+  if (company.devices.some(({ id }) => id === known.deviceId)) known.deviceId = deviceId
   const giveBack = (movement: Movement) => move(company, { ...movement, delta: -movement.delta }, deviceId)
 
   const movements = movementsOf(company, sale)

@@ -56,7 +56,8 @@ function claimOperator(ask: CompanyAsk) {
   const key = text(body.operatorKey)
   if (!key) throw new Refusal(422, 'Operador não informado.')
   const holder = company.devices.find(one => one.id === company.operatorClaims.get(key)?.deviceId)
-  if (holder && holder !== device && holder.presence.cashOpen === true) {
+  // A computer that is gone for good would keep its cashier from working for ever.
+  if (holder && holder !== device && holder.presence.cashOpen === true && isOnline(holder)) {
     const message = `Este funcionário está com caixa aberto em ${holder.alias || holder.name}.`
     return { ok: true, blocked: true, message, deviceId: holder.id }
   }

@@ -103,6 +103,8 @@ export type FinanceMovement = {
   payment_note: string | null
   /** A register's sales count it already. */
   in_sales: 0 | 1
+  /** It is a customer's money that the shop still has. */
+  is_owed?: 0 | 1
   movement_created_at: string
   authorized_by_name: string | null
 }

@@ -1,6 +1,6 @@
 import type { Fields } from '../fields'
 import { firstFilled, fiscalEnvironmentCredentials } from './credentials'
-import { type FiscalMode, firstPresent, flag, resolveFiscalMode } from './mode'
+import { type FiscalMode, firstPresent, isTruthySetting, resolveFiscalMode } from './mode'
 import { normalizeBrazilZip } from './postcodes'
 
 type Flag = '1' | '0'
@@ -36,7 +36,7 @@ export type FiscalConfiguration = FiscalMode & {
   crt: '1' | '2' | '3' | '4'
 }
 
-const yesNo = (value: unknown): Flag => (flag(value) ? '1' : '0')
+const yesNo = (value: unknown): Flag => (isTruthySetting(value) ? '1' : '0')
 
 /** A code of so many digits, however it was punctuated. */
 export function codeOf(value: unknown, digits: number, usual: string): string {
@@ -148,7 +148,7 @@ export function normalizeFiscalDefaults(given: unknown): FiscalConfiguration {
   const enabled = yesNo(firstPresent(config, 'enabled', 'fiscalEnabled'))
   const issueMode = issueModeOf(
     firstFilled(config, 'issueMode', 'fiscalIssueMode', 'fiscal_issue_mode'),
-    flag(config.autoIssue),
+    isTruthySetting(config.autoIssue),
   )
   return {
     ...config,

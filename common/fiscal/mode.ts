@@ -6,7 +6,7 @@ export type FiscalEnvironment = 'production' | 'homologation'
 export const withoutValue = 'NOTA FISCAL EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL'
 
 /** The ways in which screens, settings and the cloud say yes. */
-export const flag = (value: unknown): boolean =>
+export const isTruthySetting = (value: unknown): boolean =>
   value === true || value === 1 || ['1', 'true', 'yes', 'on'].includes(String(value ?? '').toLowerCase())
 
 /** The first field that holds something, an empty text included. */
@@ -23,7 +23,7 @@ const isFilled = (value: unknown) => String(value ?? '').trim() !== ''
 
 /** Whether somebody has ever set up fiscal documents. What a new database holds is no sign of it. */
 function configuredFiscalMode(config: Fields): boolean {
-  if (flag(config.modeConfigured) || flag(config.enabled ?? config.fiscalEnabled)) return true
+  if (isTruthySetting(config.modeConfigured) || isTruthySetting(config.enabled ?? config.fiscalEnabled)) return true
   if (Number(firstPresent(config, 'fiscalModeRevision', 'revision')) > 0) return true
   if (isFilled(firstPresent(config, 'fiscalModeUpdatedAt', 'updatedAt'))) return true
   const flags = [
@@ -34,7 +34,7 @@ function configuredFiscalMode(config: Fields): boolean {
     'cscHomologationConfigured',
   ]
   const contents = ['certificateBase64', 'csc', 'cscProduction', 'cscHomologation']
-  return flags.some(name => flag(config[name])) || contents.some(name => isFilled(config[name]))
+  return flags.some(name => isTruthySetting(config[name])) || contents.some(name => isFilled(config[name]))
 }
 
 export type FiscalMode = {
@@ -54,6 +54,7 @@ export const fiscalModeOf = (trainingMode: boolean): Omit<FiscalMode, 'modeConfi
 export function resolveFiscalMode(config: Fields): FiscalMode {
   const modeConfigured = configuredFiscalMode(config)
   const stated = firstPresent(config, 'trainingMode', 'fiscalTrainingMode', 'fiscal_training_mode')
-  const training = stated === undefined ? String(config.environment).toLowerCase() !== 'production' : flag(stated)
+  const training =
+    stated === undefined ? String(config.environment).toLowerCase() !== 'production' : isTruthySetting(stated)
   return { modeConfigured, ...fiscalModeOf(!modeConfigured || training) }
 }

@@ -1,6 +1,6 @@
 import { type Fields, textOf } from '../fields'
 import { firstFilled } from './credentials'
-import { flag } from './mode'
+import { isTruthySetting } from './mode'
 
 /** Which documents the items of a sale ask for: goods and services never share one. */
 type FiscalPlan = {
@@ -31,7 +31,7 @@ function missingFor(services: readonly Fields[], config: Fields): string[] {
       firstFilled(config, 'defaultServiceListCode') !== '' || services.every(hasListCode),
       'Código tributário/lista de serviços de cada serviço',
     ],
-    [flag(config.certificateConfigured), 'Certificado do prestador confirmado pelo emissor'],
+    [isTruthySetting(config.certificateConfigured), 'Certificado do prestador confirmado pelo emissor'],
   ]
   return checks.filter(([fine]) => !fine).map(([, missing]) => missing)
 }

@@ -1,14 +1,14 @@
 import { type Fields, textOf } from '../fields'
 import { isRecord, recordOf } from '../json'
-import { flag } from './mode'
+import { isTruthySetting } from './mode'
 
 /** Whether this till issues real documents: the company is ready, and nobody has put the computer into practice. */
 export function canIssueFiscalInProduction(fiscal: Fields | null, device?: Fields | null): boolean {
   const config = recordOf(fiscal?.config)
-  if (fiscal?.production !== true || !flag(config.productionConfigurationReady)) return false
-  if (!flag(config.enabled ?? config.fiscalEnabled)) return false
+  if (fiscal?.production !== true || !isTruthySetting(config.productionConfigurationReady)) return false
+  if (!isTruthySetting(config.enabled ?? config.fiscalEnabled)) return false
   const mode: Fields = device ?? config
-  if (flag(mode.trainingMode) || mode.fiscalMode === 'training') return false
+  if (isTruthySetting(mode.trainingMode) || mode.fiscalMode === 'training') return false
   return String(mode.effectiveEnvironment ?? mode.environment ?? '').toLowerCase() === 'production'
 }
 

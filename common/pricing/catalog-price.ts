@@ -5,6 +5,9 @@ import { cents } from './rounding'
 export const isServiceType = (type: unknown): boolean =>
   ['service', 'servico', 'serviço'].includes(textOf(type).toLowerCase())
 
+/** Work rather than goods: it goes on a document of its own. */
+export const isServiceLine = (line: Fields): boolean => isServiceType(line.product_type ?? line.productType)
+
 /** Kilograms on a scale; a closed package of the same product is counted. */
 export const isWeightProduct = (line: Fields): boolean =>
   !(isSet(line.fraction_sale_enabled) && line.fraction_mode === 'package') &&

@@ -110,7 +110,8 @@ export function quoteInForce(line: Fields, at = Date.now()): PriceQuote533 | nul
 export const outsideSchedule = (line: Fields): boolean =>
   isServiceType(line.product_type) || isReturnableSaleCharge(line) || isTableItem(line)
 
-const hasManualPrice = (line: Fields) => Boolean(line.manual_price_override || line.priceOverride)
+/** Somebody with the right to do so gave it, and no rule changes it. */
+export const hasManualPrice = (line: Fields) => Boolean(line.manual_price_override || line.priceOverride)
 
 type BasePrices = { price: number; unit_price: number; effective_price: number; standard_unit_price: number }
 

@@ -1,3 +1,5 @@
+import { asPaymentKind, type PaymentKind } from './payment-kinds'
+
 /** The cash register's records, rules and words that both processes share. */
 
 /** One operator's turn at one computer's till, from the float to the counted close. */
@@ -205,6 +207,18 @@ export const countedMethodLabels = {
 } as const
 export type CountedMethod = keyof typeof countedMethodLabels
 export const countedMethods = Object.keys(countedMethodLabels) as CountedMethod[]
+
+/** Where a closing counts each kind of payment. */
+const countedAs: Record<PaymentKind, 'cash' | CountedMethod> = {
+  cash: 'cash',
+  pix: 'pix',
+  debit_card: 'debit',
+  credit_card: 'credit',
+  credit: 'fiado',
+  voucher: 'other',
+  custom: 'other',
+}
+export const countedMethodOf = (kind: unknown): 'cash' | CountedMethod => countedAs[asPaymentKind(kind)]
 
 /** The amounts that a review notes per method; what was left empty is absent. */
 export type CountedMethods = { [method in CountedMethod]?: number } & { byMethod?: Record<string, number> }

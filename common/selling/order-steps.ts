@@ -11,9 +11,12 @@ const ends: Record<string, string> = { cancelled: 'cancelado', refunded: 'reembo
 
 export const isCalledOff = ({ status }: Fields): boolean => Object.hasOwn(ends, lower(status))
 
+/** "cancelado"; empty while somebody is to get the order. */
+export const howCalledOff = ({ status }: Fields): string => (isCalledOff({ status }) ? ends[lower(status)]! : '')
+
 /** Why an order cannot be charged; empty where it can. Whether it is paid already is another question. */
 export const chargeObstacle = (order: Fields): string =>
-  isCalledOff(order) ? `Este pedido foi ${ends[lower(order.status)]} e não pode ser cobrado.` : ''
+  isCalledOff(order) ? `Este pedido foi ${howCalledOff(order)} e não pode ser cobrado.` : ''
 
 export const isOrderPaid = (order: Fields): boolean =>
   isSalePaid(order) ||

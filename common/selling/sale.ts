@@ -2,21 +2,31 @@ import type { PriceQuote533, PriceScheduleBundle } from '../pricing/schedule'
 import type { SoldLine } from './agreement'
 
 /**
- * One line of a cart. It carries the whole product as the catalog gave it, so the record is open; what the till itself
- * reads or writes is named here.
+ * One line of a cart. It carries the whole product as the catalog gave it; what the till itself reads or writes is named
+ * here. Whoever needs another column of the product reads the line as `Fields`.
  */
 export type CartLine = {
-  [field: string]: unknown
   id: number | string
+  product_id?: number
+  cloud_sync_key?: string
   line_key: string
   name: string
+  sku?: string
+  barcode?: string
+  scale_code?: string
+  addedAt?: string
+  /** Stands for no product of the catalog. */
+  synthetic?: boolean
+  catalog_repair_pending?: boolean
   quantity: number
   price: number
   unit_price?: number
   effective_price?: number
   standard_unit_price?: number
   regular_price?: number
+  original_price?: number
   product_type?: string
+  fiscal_item_type?: string
   unit?: string
   stock?: number
   cost?: number
@@ -33,6 +43,10 @@ export type CartLine = {
   product_surcharge_percent?: number
   surcharge_base_unit_price?: number
   table_item_id?: number
+  table_added_at?: string
+  table_owner_id?: string
+  /** How much of it the kitchen has on paper. */
+  kitchen_quantity?: number
   selected_variant?: Record<string, unknown> | null
   variant_id?: number | null
   selected_variant_id?: number | null
@@ -50,6 +64,17 @@ export type CartLine = {
   price_schedule_context533?: PriceScheduleBundle
   fraction_mode?: 'unit' | 'package' | 'preset' | 'variant'
   fraction_preset_id?: string
+  fraction_preset_label?: string
+  fraction_preset_code?: string
+  fraction_preset_barcode?: string
+  fraction_sale_enabled?: 0 | 1
+  /** Units of the product's stock in one of these. */
+  stock_multiplier?: number
+  scale_label?: boolean
+  scale_barcode?: string
+  scale_embedded_total?: number
+  scale_embedded_weight?: number
+  scale_product_code?: string
   returnable_enabled?: 0 | 1
   return_product?: Record<string, unknown> | null
   return_product_id?: number | null
@@ -59,6 +84,7 @@ export type CartLine = {
   returnable_source_line_key?: string
   returnable_source_product_id?: number
   returnable_source_product_name?: string
+  returnable_source_table_item_id?: number
   quote_item_id?: number | string
   technical_order_item_id?: number
   online_order_item_id?: number
@@ -70,7 +96,6 @@ export type SurchargeCategory = 'freight' | 'packaging' | 'service' | 'other'
 
 /** The customer of a sale as the checkout edits it. */
 export type CheckoutCustomer = {
-  [field: string]: unknown
   id?: number | string | null
   name: string
   document?: string
@@ -85,16 +110,23 @@ export type CheckoutCustomer = {
   cityCode?: string
   state?: string
   reference?: string
+  floor?: string
   stateRegistration?: string
   taxpayerIndicator?: number | string
+  bookletPaymentInstructions?: string
+  /** How the last delivery was agreed: a way of paying by its code, cash to give change for, a word to the driver. */
+  deliveryMethod524?: string
+  deliveryChangeFor524?: number
+  deliveryNotes524?: string
   save?: boolean
+  /** Somebody who is registered, with something about them that was changed here. */
+  dirty?: boolean
   /** The fields that were written at the till since this customer was chosen. */
   typed?: readonly string[]
 }
 
 /** The document that a tab was loaded from. */
 export type CheckoutSource = {
-  [field: string]: unknown
   type: string
   id: number | string
   label?: string
@@ -103,7 +135,6 @@ export type CheckoutSource = {
 
 /** The terms of a sale on store credit, as the credit dialog asks for them. */
 export type CreditTerms = {
-  [field: string]: unknown
   /** Of whoever lets the customer take the goods; never stored. */
   adminPin?: string
   installments?: number
@@ -188,7 +219,8 @@ export type SalePayload = {
   requestId?: string
   /** The seal of a `SaleAgreement`: lines, prices and total are those that were agreed. */
   agreement?: string
-  items: Partial<CartLine>[]
+  /** Whoever sells without a cart may name a size as `variantId`. */
+  items: (Partial<CartLine> & { variantId?: number })[]
   returnableDepositMode?: 'paid' | 'unpaid'
   discount?: number
   manualDiscount?: number
@@ -248,7 +280,6 @@ export type StockUpdate = { id: number; stock: number; stock_in_use: number; upd
 
 /** The stored sale (every column of its row) and what the screen does next. */
 export type SaleResult = {
-  [column: string]: unknown
   id: number
   number: string
   total: number

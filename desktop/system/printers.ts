@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { decodeWindowsPrintOutput as text } from '../../common/printing/windows-output'
+import { sharedRun } from '../../common/shared-run'
 import type { Machine, PdfOptions, PrintOptions, Window } from '../types'
 import type { TrialPrinters } from './trial-printers'
 import { POWERSHELL, type WindowsHost } from './windows-host'
@@ -22,7 +23,7 @@ const LIST_LIMIT_MS = 12_000
 
 /** The printers of the system. A page goes to them as a PDF file, so every printer gets what a preview would show. */
 export class Printers {
-  #listing: Promise<Printer[]> | null = null
+  readonly #listing = sharedRun<Printer[]>()
 
   constructor(
     private readonly machine: Machine,
@@ -33,12 +34,10 @@ export class Printers {
 
   /** Whoever asks while the system is being asked shares its answer. */
   list(): Promise<Printer[]> {
-    this.#listing ??= (this.windows ? this.#fromWindows() : this.#fromPrintService())
-      .then(found => (found.length ? found : (this.trial?.list() ?? [])))
-      .finally(() => {
-        this.#listing = null
-      })
-    return this.#listing
+    return this.#listing.join(async () => {
+      const found = await (this.windows ? this.#fromWindows() : this.#fromPrintService())
+      return found.length ? found : (this.trial?.list() ?? [])
+    })
   }
 
   async #fromWindows(): Promise<Printer[]> {

@@ -9,7 +9,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenan
 import { replaceWhole } from '../frame/whole-file'
 import { makeBeside } from '../reports/reading/beside'
 import { noteCopyRefusal } from './overdue'
-import type { BackupKind, CloudBackupRecord, LocalBackup } from './records'
+import type { BackupKind, ChangeAhead, CloudBackupRecord, LocalBackup } from './records'
 import { type CloudOutcome, sendDaysCopy } from './remote/days-copy'
 
 /* The ways back from a change that somebody may regret. Routine copies never push them out. */
@@ -20,8 +20,10 @@ export const beforeProfileChange = 'before-business-model-change'
 export const beforeCostRepair = 'antes-correcao-custos'
 export const beforeRestore = 'antes-restauracao'
 
+type Kind = ChangeAhead | 'daily'
+
 /** How many copies of each kind stay: the newest. */
-const mostOfKind = {
+const mostOfKind: Record<Kind, number> = {
   daily: 10,
   pre_update: 3,
   [beforeCleanup]: Number.POSITIVE_INFINITY,
@@ -29,15 +31,17 @@ const mostOfKind = {
   [beforeCostRepair]: 10,
   [beforeRestore]: 10,
 }
-type Kind = keyof typeof mostOfKind
 const kinds = Object.keys(mostOfKind) as Kind[]
 
 /** A daily copy stands for its day; each of the other kinds is a file of its own. */
 const kindOf = (type: string): Kind => kinds.find(kind => type.startsWith(kind)) ?? 'daily'
 const kindOfFile = (name: string): Kind => kinds.find(kind => name.includes(`-${kind}-`)) ?? 'daily'
 
-const shownAs = (name: string): BackupKind =>
-  kindOfFile(name) !== 'daily' ? 'pre_update' : name.includes('-manual-') ? 'manual' : 'automatic'
+function madeFor(name: string): { backupType: BackupKind; before?: ChangeAhead } {
+  const kind = kindOfFile(name)
+  if (kind !== 'daily') return { backupType: 'pre_update', before: kind }
+  return { backupType: name.includes('-manual-') ? 'manual' : 'automatic' }
+}
 
 /** Every company and every computer has a folder of its own. */
 export function backupDirectory(): string {
@@ -156,7 +160,7 @@ export function localBackupRows(): LocalBackup[] {
       sizeBytes: size,
       createdAt: changed.toISOString(),
       source: 'local',
-      backupType: shownAs(name),
+      ...madeFor(name),
       day: /\d{8}/.exec(name)?.[0] ?? localDateKey(changed),
       restorable: true,
     }))

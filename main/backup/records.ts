@@ -1,6 +1,10 @@
 /** What a copy was made for. The days' copies replace one another, each of the others is a file of its own. */
 export type BackupKind = 'automatic' | 'manual' | 'pre_update'
 
+/** Before which change a copy was made, as its file's name has it. */
+export type ChangeAhead =
+  'pre_update' | 'antes-limpeza' | 'before-business-model-change' | 'antes-correcao-custos' | 'antes-restauracao'
+
 /** A copy in the company's backup folder on this computer. */
 export type LocalBackup = {
   id: string
@@ -10,6 +14,8 @@ export type LocalBackup = {
   createdAt: string
   source: 'local'
   backupType: BackupKind
+  /** Of a way back; nothing for a day's copy. */
+  before?: ChangeAhead
   day: string
   restorable: true
 }

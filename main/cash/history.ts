@@ -8,9 +8,9 @@ import {
   isReviewedClosing,
 } from '../../common/selling/cash'
 import { currentOperatorCanViewManagementFinancials } from '../access/rights'
+import { ownFingerprints } from '../computer/registers-in-copy'
 import { statement } from '../database/statements'
 import { businessInstants } from '../frame/clock'
-import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { cashSessionSummary } from './summary'
 
@@ -38,7 +38,7 @@ export function cashHistory(request: HistoryRequest = {}): CashHistoryPage {
   if (!operator) return emptyPage
   const management = currentOperatorCanViewManagementFinancials()
 
-  const visible = ['device_fingerprint = :device']
+  const visible = ['device_fingerprint IN (SELECT value FROM json_each(:device))']
   if (!management)
     visible.push(
       "status <> 'open' AND (operator_id = :operator OR (COALESCE(operator_id, 0) = 0 AND operator_name = :name))",
@@ -56,7 +56,7 @@ export function cashHistory(request: HistoryRequest = {}): CashHistoryPage {
   if (Object.hasOwn(reviewConditions, review)) wanted.push(reviewConditions[review]!)
 
   const given = {
-    device: deviceFingerprint(),
+    device: ownFingerprints(),
     operator: operator.id,
     name: operator.name,
     register,

@@ -1,13 +1,18 @@
 import { roundCurrency } from '../../common/money'
 import type { PaymentGroup, ProviderFigures } from '../../common/selling/cash'
+import { asPaymentKind, type PaymentKind } from '../../common/selling/payment-kinds'
 
 type Method = Pick<PaymentGroup, 'provider' | 'method_code' | 'method_name' | 'kind'>
 type Identity = { key: string; label: string }
 
-const kindLabels: Record<string, string> = {
+const kindLabels: Record<PaymentKind, string> = {
+  cash: 'Dinheiro',
+  pix: 'PIX manual',
   debit_card: 'Cartão de débito',
   credit_card: 'Cartão de crédito',
   credit: 'Fiado / convênio',
+  voucher: 'Outros',
+  custom: 'Outros',
 }
 
 const brands: [pattern: RegExp, key: string, label: string][] = [
@@ -34,12 +39,12 @@ function providerIdentity({ provider, method_code: code, method_name: name, kind
   }
   const brand = named(brands)
   if (brand) return brand
-  if (kind === 'cash') return { key: 'cash', label: 'Dinheiro' }
+  if (kind === 'cash') return { key: 'cash', label: kindLabels.cash }
   if (provider === 'customer_credit') return { key: provider, label: 'Crédito do cliente' }
   if (/manual|chave|est[aá]tic/.test(text))
     return kind === 'pix'
-      ? { key: 'manual', label: 'PIX manual' }
-      : { key: code || kind, label: name || kindLabels[kind] || 'Outros' }
+      ? { key: 'manual', label: kindLabels.pix }
+      : { key: code || kind, label: name || kindLabels[asPaymentKind(kind)] }
   return (
     named(acquirers) ?? {
       key:

@@ -9,11 +9,11 @@ import {
 } from '../../common/selling/cash'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
 import { scheduleOperationalSync, syncLocalDataInBackground, tellPresence } from '../changes/schedule'
+import { ownFingerprints } from '../computer/registers-in-copy'
 import { durably } from '../database/durable'
 import { statement } from '../database/statements'
 import { audit } from '../frame/audit'
 import { now } from '../frame/clock'
-import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
 import { cashAmount } from './amount'
 import { cashSessionSummary } from './summary'
@@ -149,8 +149,9 @@ function reviewer(action: string): OperatorView {
 const closedSession = (id: unknown): CashSession | undefined =>
   statement<CashSession>(
     state.db,
-    "SELECT * FROM cash_sessions WHERE id = ? AND device_fingerprint = ? AND status <> 'open'",
-  ).get(Number(id) || 0, deviceFingerprint())
+    `SELECT * FROM cash_sessions WHERE id = ? AND device_fingerprint IN (SELECT value FROM json_each(?))
+       AND status <> 'open'`,
+  ).get(Number(id) || 0, ownFingerprints())
 
 const isEmpty = (value: unknown): value is null | undefined | '' =>
   value === null || value === undefined || value === ''

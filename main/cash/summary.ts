@@ -5,6 +5,7 @@ import type {
   CashSession,
   CashSessionSummary,
   CashSummaryView,
+  CountedMethod,
   CountedTotal,
   CreditReceived,
   CreditSold,
@@ -13,8 +14,9 @@ import type {
   MovementType,
   PaymentGroup,
 } from '../../common/selling/cash'
-import { blindSession } from '../../common/selling/cash'
+import { blindSession, countedMethodOf } from '../../common/selling/cash'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
+import { ownFingerprints } from '../computer/registers-in-copy'
 import { statement } from '../database/statements'
 import { deviceFingerprint } from '../frame/settings'
 import { state } from '../frame/state'
@@ -42,8 +44,8 @@ export function cashSummaryForCurrentOperator(summary: CashSessionSummary | null
 function computeSummary(id: number): CashSessionSummary | null {
   const session = statement<CashSession>(
     state.db,
-    'SELECT * FROM cash_sessions WHERE id = ? AND device_fingerprint = ?',
-  ).get(id, deviceFingerprint())
+    'SELECT * FROM cash_sessions WHERE id = ? AND device_fingerprint IN (SELECT value FROM json_each(?))',
+  ).get(id, ownFingerprints())
   if (!session) return null
 
   const sales = salesOf(id)
@@ -51,10 +53,10 @@ function computeSummary(id: number): CashSessionSummary | null {
   const kinds = {
     cash: cashReceived(id, payments),
     pix: sumKind(payments, 'pix'),
-    debit: sumKind(payments, 'debit_card'),
-    credit: sumKind(payments, 'credit_card'),
-    fiado: sumKind(payments, 'credit'),
-    other: sumGroups(payments.filter(({ kind }) => !knownKinds.includes(kind))),
+    debit: sumKind(payments, 'debit'),
+    credit: sumKind(payments, 'credit'),
+    fiado: sumKind(payments, 'fiado'),
+    other: sumKind(payments, 'other'),
   }
   const providers = providerBreakdown(payments)
   const moved = movementsOf(id)
@@ -191,8 +193,8 @@ function paymentsOf(id: number): PaymentGroup[] {
     }))
 }
 
-const knownKinds = ['cash', 'pix', 'debit_card', 'credit_card', 'credit']
-const sumKind = (payments: PaymentGroup[], wanted: string) => sumGroups(payments.filter(({ kind }) => kind === wanted))
+const sumKind = (payments: PaymentGroup[], wanted: 'cash' | CountedMethod) =>
+  sumGroups(payments.filter(({ kind }) => countedMethodOf(kind) === wanted))
 
 /** The drawer received more than its sales come to, where one was taken back after it was closed. */
 function cashReceived(id: number, payments: PaymentGroup[]): MethodFigures {

@@ -24,8 +24,17 @@ export type KitComponent = {
 export const isKit = (product: string): string => `EXISTS (SELECT 1 FROM autoparts_product_relations kit
   WHERE kit.product_id = ${product} AND kit.relation_type = 'kit_component' AND kit.active = 1)`
 
+type Parts = {
+  /** Kits that were promised or handed over hold all their parts, also those that nobody sells any more. */
+  settled?: boolean
+}
+
 /** What each kit among these products is made of, whether or not it can be sold so. */
-export function partsOfKits(db: Db, productIds: readonly number[]): Map<number, KitComponent[]> {
+export function partsOfKits(
+  db: Db,
+  productIds: readonly number[],
+  { settled = false }: Parts = {},
+): Map<number, KitComponent[]> {
   const kits = new Map<number, KitComponent[]>()
   if (!productIds.length) return kits
   const rows = statement<Omit<KitComponent, 'costPerKit'> & { kit: number }>(
@@ -34,9 +43,9 @@ export function partsOfKits(db: Db, productIds: readonly number[]): Map<number, 
        p.name AS product_name, p.cost, p.stock, p.unit
      FROM autoparts_product_relations r JOIN products p ON p.id = r.related_product_id
      WHERE r.product_id IN (SELECT value FROM json_each(?)) AND r.relation_type = 'kit_component' AND r.active = 1
-       AND p.active = 1 AND COALESCE(p.deleted_at, '') = ''
+       AND (? OR p.active = 1 AND COALESCE(p.deleted_at, '') = '')
      ORDER BY pdv_fold(p.name), p.id`,
-  ).all(JSON.stringify(productIds))
+  ).all(JSON.stringify(productIds), Number(settled))
   for (const { kit, ...row } of rows) {
     const quantity = Math.max(0.001, numberOf(row.quantity) || 1)
     const part = { ...row, quantity, costPerKit: positive(row.cost) * quantity }
@@ -55,8 +64,8 @@ export const kitStocks = (db: Db, productIds: readonly number[]): Map<number, nu
   )
 
 /** The components of every kit among these products, in one query. */
-export function kitsAmong(db: Db, productIds: readonly number[]): Map<number, KitComponent[]> {
-  const kits = partsOfKits(db, productIds)
+export function kitsAmong(db: Db, productIds: readonly number[], which?: Parts): Map<number, KitComponent[]> {
+  const kits = partsOfKits(db, productIds, which)
   for (const [kit, parts] of kits)
     assertSizesAreClear(
       parts.map(part => part.component_product_id),

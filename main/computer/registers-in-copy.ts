@@ -29,6 +29,9 @@ export const registersInCopy = (): ReadonlySet<string> => new Set(known().map(({
 export const replacedRegisters = (): string[] =>
   known().flatMap(({ isReplaced, fingerprint }) => (isReplaced ? fingerprint : []))
 
+/** Under which names this register has worked, as a list for SQL's json_each. */
+export const ownFingerprints = (): string => JSON.stringify([deviceFingerprint(), ...replacedRegisters()])
+
 /** After its copy was put back here. Part of the caller's transaction. */
 export function noteRegisterInCopy(fingerprint: string, takesItsPlace: boolean): void {
   const others = known().filter(one => one.fingerprint !== fingerprint)

@@ -40,8 +40,7 @@ export function takeBackLooseReceipts(entryId: number, stamp: string): Booked[] 
     state.db,
     `SELECT p.receipt_number, p.amount FROM account_payments p
        JOIN sales s ON s.external_payment_id = p.receipt_number AND s.sale_type = 'credit_receipt' AND s.status <> 'cancelled'
-     WHERE p.account_id = ? AND p.receipt_number <> ''
-       AND NOT EXISTS (SELECT 1 FROM credit_installments WHERE account_id = p.account_id)`,
+     WHERE p.account_id = ? AND p.receipt_number <> ''`,
   ).all(entryId)
   for (const { receipt_number } of booked) cancelReceiptSale(receipt_number, stamp)
   return booked

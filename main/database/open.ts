@@ -48,7 +48,8 @@ export function initDb(): void {
   upgradeLater(state.db)
 }
 
-const fileIsAtFault = (error: unknown): boolean => isDamage(error) || failureCode(error).startsWith('SQLITE_CANTOPEN')
+/** The copy before an update reads the file without SQLite, and is the first to meet what the disk can't read. */
+const fileIsAtFault = (error: unknown): boolean => isDamage(error) || /^(SQLITE_CANTOPEN|EIO$)/.test(failureCode(error))
 
 /** Much of a damaged file can still be read, so its damage may show at any step. */
 function openAndUpgrade(choice: DatabaseChoice): void {

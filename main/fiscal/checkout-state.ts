@@ -1,4 +1,4 @@
-import { flag } from '../../common/fiscal/mode'
+import { isTruthySetting } from '../../common/fiscal/mode'
 import { getSetting } from '../frame/settings'
 import { deviceFiscalConfiguration } from './mode/status'
 
@@ -6,7 +6,7 @@ import { deviceFiscalConfiguration } from './mode/status'
 export function localCheckoutFiscalState() {
   const config = deviceFiscalConfiguration()
   const production = !config.trainingMode
-  const available = flag(config.enabled) && config.productionConfigurationReady
+  const available = isTruthySetting(config.enabled) && config.productionConfigurationReady
   return {
     environment: config.environment,
     production,

@@ -19,10 +19,11 @@ const dishOf = (line: Fields): string =>
     textOf(line.fraction_preset_id) || textOf(line.fraction_mode),
   ].join('|')
 
-/**
- * A cart that is cooked first is no document: its tickets say what the customer has already. A line of which more was
- * ordered since is checked whole, for the stock still counts what was cooked of it.
- */
+/** Under which names a count notes what was cooked of such a sale. */
+export const cookedDocuments = (ticketId: unknown): string[] =>
+  idOf(ticketId) ? ticketsOf(idOf(ticketId)).map(id => `${mealsAway.kind}:${id}`) : []
+
+/** A cart that is cooked first is no document: its tickets say what the customer has already. */
 export function markCooked(lines: readonly Fields[], ticketId: unknown): readonly Fields[] {
   if (!idOf(ticketId)) return lines
   const cooked = new Map<string, number>()
@@ -32,8 +33,9 @@ export function markCooked(lines: readonly Fields[], ticketId: unknown): readonl
   return lines.map(line => {
     const dish = dishOf(line)
     const quantity = numberOf(line.quantity)
-    if (quantity > left(dish) + 0.0005) return line
-    cooked.set(dish, left(dish) - quantity)
-    return { ...line, [handedOver]: true }
+    const had = Math.min(quantity, left(dish))
+    if (!(had > 0)) return line
+    cooked.set(dish, left(dish) - had)
+    return { ...line, [handedOver]: quantity <= had + 0.0005 || had }
   })
 }

@@ -1,4 +1,5 @@
 import { currency } from '../../common/money'
+import type { PaymentWords } from '../../common/selling/payment-kinds'
 import { escapeHtml } from '../../common/text'
 import { formatBusinessDateTime } from '../frame/clock'
 import { getSetting } from '../frame/settings'
@@ -13,7 +14,7 @@ const kinds: Record<string, string> = {
   in_store: 'BALCÃO',
 }
 
-const methods: Record<string, string> = {
+const methods: PaymentWords = {
   cash: 'Dinheiro',
   cash_on_delivery: 'Dinheiro',
   pix: 'Pix',
@@ -23,6 +24,8 @@ const methods: Record<string, string> = {
   credit: 'Cartão de crédito',
   credit_card: 'Cartão de crédito',
   card: 'Cartão',
+  voucher: null,
+  custom: null,
   pay_at_store: 'Pagar na loja',
   other: 'Outra forma',
 }

@@ -33,6 +33,8 @@ export type ImportantNotice = {
   title: string
   message: string
   route: string
+  /** Where it leads for somebody who lacks that screen. */
+  otherwise?: string
   createdAt: string
   /** Read from the start: a state that lasts. What happened once is new until somebody has seen it. */
   read: boolean
@@ -115,6 +117,7 @@ function dueReminders(): ImportantNotice[] {
     message: `${row.title} • ${formatBusinessDateTime(row.due_at)}`,
     // Most are about no screen: then the task itself is what one wants to see.
     route: row.route && row.route !== '/' ? row.route : reminderRoute(row.id),
+    otherwise: reminderRoute(row.id),
     createdAt: row.updated_at || row.created_at,
     read: true,
   }))

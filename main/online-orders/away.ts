@@ -21,21 +21,26 @@ const ofMoney = ['paid', 'awaiting_payment']
 export const isPacked = ({ status, preparation_status }: Standing): boolean =>
   packed.includes(status) || (ofMoney.includes(status) && ['ready', 'completed'].includes(preparation_status))
 
-const monthMs = 30 * 86_400_000
+const dayMs = 86_400_000
+
+/** Whoever hasn't paid for delivered goods by then pays nowhere that a till hears of. */
+const waitsFor = ({ status }: Standing): number => (handedOn.includes(status) ? 3 : 30) * dayMs
 
 /** Packed orders whose goods are still to leave the stock. */
 export const onlineOrdersAway: DocumentsAway = {
   kind: 'pedido',
   where: 'em pedidos prontos',
-  open: () =>
-    statement<Standing & { remote_id: number }>(
+  open() {
+    const since = (ms: number) => new Date(Date.parse(now()) - ms).toISOString()
+    return statement<Standing & { remote_id: number; created_at: string }>(
       state.db,
-      `SELECT remote_id, status, preparation_status FROM online_order_inbox
+      `SELECT remote_id, status, preparation_status, created_at FROM online_order_inbox
        WHERE created_at > ? AND (collection_status <> 'paid' OR status NOT IN ('delivered', 'completed'))`,
     )
-      .all(new Date(Date.parse(now()) - monthMs).toISOString())
-      .filter(isPacked)
-      .map(({ remote_id }) => remote_id),
+      .all(since(30 * dayMs))
+      .filter(order => isPacked(order) && order.created_at > since(waitsFor(order)))
+      .map(({ remote_id }) => remote_id)
+  },
   lines(id) {
     const order = inboxRow(id)
     if (!order || !isPacked(order) || isTaken(order)) return []

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { SaleAgreement } from '../../common/selling/agreement'
+import type { SalePayload, SaleResult } from '../../common/selling/sale'
 import type { Shop } from '../../tests/shop'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
 import { refreshStorefrontProvisioning } from '../storefront/provisioning'
@@ -25,11 +27,11 @@ async function ordered(fields: object): Promise<StoreOrder> {
 }
 const cancel = ({ id }: StoreOrder) =>
   shop.invoke('storefront:order-action', { id, action: 'cancel', reason: 'Acabou' })
-const toldToGiveBack = () =>
+const told = () =>
   shop.pushes
     .filter(({ channel }) => channel === 'notification:center')
     .map(({ payload }) => (payload as { body: string }).body.replace(/\s/g, ' '))
-    .filter(body => body.startsWith('Devolva'))
+const toldToGiveBack = () => told().filter(body => body.startsWith('Devolva'))
 
 const giveBack = 'Devolva R$ 75,00 por Mercado Pago: o programa não devolve.'
 
@@ -59,4 +61,27 @@ test('an order that was cancelled while it was in the cart is not charged', asyn
   const sale = { items: [{ id, quantity: 1 }], payments: [cash(75)], onlineOrderId: String(order.id) }
   await expect(shop.invoke('sales:create', sale)).rejects.toThrow('Este pedido foi cancelado e não pode ser cobrado.')
   expect(shop.db.prepare('SELECT stock FROM products').pluck().get()).toBe(100)
+})
+
+test.each([
+  ['here', checkDeliveryOnlineOrders],
+  ['only afterwards', async () => {}],
+])('a PIX for an order that was cancelled meanwhile, as is heard %s, is to be given back', async (_, hear) => {
+  const id = stockProduct({ name: 'Cola', price: 75 })
+  const order = await ordered({ collection_status: 'pending' })
+  const pix = { methodCode: 'pix_manual', amount: 75 }
+  const asked = {
+    ...{ items: [{ id, quantity: 1, online_order_item_id: 1 }], payments: [pix] },
+    ...{ onlineOrderId: String(order.id), requestId: 'slow' },
+  } as SalePayload
+  const { seal } = (await shop.invoke('sales:agree', asked)) as SaleAgreement
+  Object.assign(order, { status: 'cancelled', updated_at: '9999' })
+  await hear()
+  const payments = [{ ...pix, externalPaymentId: 'e2e' }]
+  const { number } = (await shop.invoke('sales:create', { ...asked, payments, agreement: seal })) as SaleResult
+  await flushActionsOf(order.id)
+  expect(told().filter(body => body.includes('cancel'))).toEqual([
+    `O pedido WEB-1001 foi cancelado. A venda ${number} recebeu o pagamento: cancele-a e devolva o dinheiro.`,
+  ])
+  expect(order).toMatchObject({ status: 'cancelled', collection_status: 'pending' })
 })

@@ -1,5 +1,6 @@
 import { type Fields, idOf, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
+import { howCalledOff } from '../../common/selling/order-steps'
 import { withHostCopy } from '../database/schema/history-names'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
@@ -46,6 +47,12 @@ const storedOrder = (orderId: unknown): Fields => storedRecord(inboxRow(idOf(ord
 /** The same for whoever is at the till. */
 export const alreadyPaid = (orderId: unknown, charge: OrderCharge): string =>
   `O pedido ${inboxRow(idOf(orderId))?.order_number ?? orderId} já estava pago ${howCharged(charge)}.`
+
+/** Nobody gets the order any more; empty while somebody does. */
+export function calledOff(orderId: unknown, order = storedOrder(orderId)): string {
+  const how = howCalledOff(normalizeOrder(order))
+  return how && `O pedido ${inboxRow(idOf(orderId))?.order_number ?? orderId} foi ${how}.`
+}
 
 function howCharged({ by, sale, collector }: OrderCharge): string {
   if (sale) return `pela venda ${sale.number}`

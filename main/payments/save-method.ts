@@ -1,5 +1,6 @@
 import { type Fields, idOf, isSet, numberOf, positive, textOf } from '../../common/fields'
 import { feeModeOf, parseInstallmentFeeSchedule, withFixed, withPercent } from '../../common/pricing/method-fees'
+import { asPaymentKind } from '../../common/selling/payment-kinds'
 import { normalizedImportHeader } from '../../common/text'
 import { paymentMethods } from '../database/schema/sales'
 import { statement } from '../database/statements'
@@ -9,7 +10,6 @@ import { bumpDataRevision } from '../frame/data-revision'
 import { state } from '../frame/state'
 import { type DecoratedPaymentMethod, decoratePaymentMethodRow, hasPayments, type PaymentMethod } from './methods'
 
-const kinds = ['cash', 'pix', 'credit_card', 'debit_card', 'voucher', 'credit', 'custom']
 const providers = ['manual', 'mercado_pago', 'pagbank', 'stone', 'mercado_pago_point']
 const oneOf = (known: readonly string[], value: unknown, otherwise: string) =>
   known.find(one => one === value) ?? otherwise
@@ -59,7 +59,7 @@ export function savePaymentMethod(form: Fields): DecoratedPaymentMethod {
 
 /** Older screens and other computers name the same fields as the columns are called. */
 function valuesOf(form: Fields) {
-  const kind = oneOf(kinds, form.kind, 'custom')
+  const kind = asPaymentKind(form.kind)
   const feeMode = feeModeOf(form.feeMode ?? form.fee_mode, 'combined')
   const byInstallment = kind === 'credit_card' && isSet(form.installmentFeeEnabled ?? form.installment_fee_enabled)
   const schedule = form.installmentFeeSchedule ?? form.installment_fee_schedule

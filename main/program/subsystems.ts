@@ -8,6 +8,7 @@ import { closings } from '../frame/closing'
 import { followers } from '../frame/followers'
 import { mealsAway } from '../kitchen/away'
 import { onlineOrdersAway } from '../online-orders/away'
+import { known } from '../reports/reading/known'
 import { saleParts } from '../sale/parts'
 import { countListeners } from '../stock/absolute-stock'
 import { noteAway } from '../stock/away/counted'
@@ -20,6 +21,7 @@ import { programAssistantSources } from './assistant-sources'
 import { programClosings } from './closing'
 import { programCommands } from './commands'
 import { programFollowers } from './followers'
+import { programReadings } from './readings'
 import { programSaleParts } from './sale-parts'
 import { programKinds, programSources } from './travel'
 
@@ -32,6 +34,7 @@ export function joinSubsystems(): void {
   otherGoodsAway.splice(0, otherGoodsAway.length, goodsOnTheRoad)
   closings.splice(0, closings.length, ...programClosings)
   Object.assign(assistantSources, programAssistantSources)
+  Object.assign(known, programReadings)
   obeyCommands(programCommands)
   carryRows(programSources, programKinds)
   ownerQuestions.splice(0, ownerQuestions.length, replacedRegisterQuestion, formerHostQuestion)

@@ -1,8 +1,8 @@
 import { escapeHtml } from '../../common/text'
-import { fiscalSettings } from '../fiscal/settings'
 import { defaultCloudUrl } from '../frame/cloud-address'
 import { thermalLayoutConfig } from '../printing/layout/layout'
 import { bottomPadding, pageLook, pageMarginOf, pageSizeOf, valueRowCss } from '../printing/layout/styles'
+import { paperSettings } from '../printing/settings'
 
 /**
  * A short report as the receipt printer prints it. The body consists of section headings (h2), "row", "row grand" and
@@ -10,7 +10,7 @@ import { bottomPadding, pageLook, pageMarginOf, pageSizeOf, valueRowCss } from '
  * these. Callers escape every value.
  */
 export function compactPrintHtml(title: string, body: string): string {
-  const settings = fiscalSettings()
+  const settings = paperSettings()
   const layout = thermalLayoutConfig(settings)
   const { scale } = pageLook(settings, layout)
   const size = Math.max(7.4, Math.max(7.8, (10.2 * settings.printerFontScale) / 100) * scale)

@@ -4,7 +4,7 @@ import type { CreditDisposition } from '../../common/selling/returns'
 import type { SalePayload, SaleResult } from '../../common/selling/sale'
 import type { tablePartialPayments } from '../database/schema/service'
 import type { RowOf } from '../database/schema/table'
-import type { FiscalSettings } from '../fiscal/settings'
+import type { PaperSettings } from '../printing/settings'
 import type { Checkout } from './checkout/checkout'
 import type { DocumentForSale, SaleLine } from './sale-line'
 import type { SaleRow } from './store/store-sale'
@@ -112,7 +112,7 @@ export type SalePart<Origin = unknown> = {
     /** A section between customer and goods, as HTML with every text escaped; else ''. `a4` is the sheet for the books. */
     section?(saleId: number, paper: 'receipt' | 'a4'): string
     /** A whole page in the place of the receipt, where no fiscal note exists; else ''. */
-    instead?(saleId: number, settings: FiscalSettings): string
+    instead?(saleId: number, settings: PaperSettings): string
   }
 
   /** What a quote knows besides its goods, such as the car that the parts are for. */
@@ -148,6 +148,8 @@ export type SaleDocument<Origin = unknown> = DocumentForSale & {
   prepared?: boolean
   /** Its goods stand on a fiscal note already: the sale asks for none. */
   hasNote?: boolean
+  /** Under which name a count notes what has left with it: "os:5". */
+  away?: string
 }
 
 /** What a sale keeps of its document while it is checked, paid and stored. */
@@ -162,6 +164,8 @@ export type PaidDocument<Origin = unknown> = {
    * at the till reads it, and gives money back.
    */
   paidTwice?: string
+  /** Nobody has paid it: it was called off, as that sentence says, and its money came all the same. */
+  calledOff?: boolean
 }
 
 export type PaidAhead = RowOf<typeof tablePartialPayments>

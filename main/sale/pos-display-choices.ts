@@ -24,8 +24,12 @@ const within = (least: number, most: number, usual: number) => (value: unknown) 
 
 const gridOf = oneOf([2, 3, 4, 5, 6], 3)
 const rowsOf = oneOf([1, 2, 3, 4, 5, 6], 2)
-const layoutOf = oneOf(['reference', 'counter', 'showcase'] as const, 'showcase')
+const posLayoutModel = oneOf(['reference', 'counter', 'showcase'] as const, 'showcase')
 const printModes = ['always', 'ask', 'never'] as const
+
+/** Wishes that are older than the gallery start on it. */
+const galleryModel521 = (model: unknown, version: unknown) =>
+  numberOf(version) >= 521 ? posLayoutModel(model) : 'showcase'
 
 export type HostManagedPosDisplay = ReturnType<typeof normalizeHostManagedPosDisplay>
 
@@ -33,13 +37,11 @@ export type HostManagedPosDisplay = ReturnType<typeof normalizeHostManagedPosDis
 export function normalizeHostManagedPosDisplay(own: Fields = {}, company: Fields = {}) {
   const of = (field: string) => firstOf(own[field], company[field])
   const both = (field: string) => [own[field], company[field]] as const
-  // Wishes that are older than the gallery start on it.
-  const knowsGallery = numberOf(of('galleryDefaultVersion')) >= 521
   const asked = printModes.find(mode => mode === textOf(of('receiptPrintMode')).toLowerCase())
   const auto = firstOf(own.autoPrintReceipt, company.autoPrintReceipt)
   const receiptPrintMode = asked ?? (auto === true || auto === '1' ? 'always' : 'ask')
   return {
-    model: knowsGallery ? layoutOf(of('model')) : 'showcase',
+    model: galleryModel521(of('model'), of('galleryDefaultVersion')),
     galleryDefaultVersion: 521,
     densityVersion: positive(of('densityVersion')),
     productImageSize: oneOf(['none', 'compact', 'normal', 'large'] as const, 'compact')(of('productImageSize')),

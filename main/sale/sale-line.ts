@@ -41,8 +41,8 @@ export type SaleLine = {
   readonly fraction: FractionSaleInfo | null
   readonly autopartsKitComponents: KitComponent[]
   readonly creditPriced: boolean
-  /** See `isHandedOver`. A field, so that it outlives the seal of an agreed sale. */
-  readonly handedOver: boolean
+  /** How much of it the customer has already. A field, so that it outlives the seal of an agreed sale. */
+  readonly handedOver: number
 }
 
 /**
@@ -55,19 +55,25 @@ export const agreedPriceOf = (line: Fields): number | undefined =>
   (line as { [agreedPrice]?: number })[agreedPrice] ?? undefined
 
 /**
- * On a line whose goods the customer has already: served, cooked, mounted in the repaired device, packed. Nothing that comes
- * from the page can carry it.
+ * On a line whose goods the customer has already: served, cooked, mounted in the repaired device, packed. An amount says that
+ * more was ordered since. Nothing that comes from the page can carry it.
  */
 export const handedOver = Symbol('handedOver')
 
 /** Its goods left before the sale did: no stock and no reservation can keep the customer from paying for them. */
-export const isHandedOver = (line: SaleLine): boolean => line.handedOver
+export const isHandedOver = (line: SaleLine): boolean => line.handedOver >= line.quantity
 
 /** Whether a line that is to be priced was promised or handed over: it is sold whatever became of its product since. */
 export const isSettled = (line: Fields): boolean => agreedPriceOf(line) !== undefined || hasLeft(line)
 
 /** The same as `isHandedOver`, of a line that has no price yet. */
-export const hasLeft = (line: Fields): boolean => (line as { [handedOver]?: boolean })[handedOver] === true
+export const hasLeft = (line: Fields): boolean => leftOf(line) === true
+
+const leftOf = (line: Fields) => (line as { [handedOver]?: boolean | number })[handedOver]
+
+/** How much of a line has left, of as many as it charges. */
+export const amountLeft = (line: Fields, quantity: number): number =>
+  hasLeft(line) ? quantity : Math.min(quantity, Number(leftOf(line) ?? 0))
 
 /** The lines to price, and whether a part of them is paid later. */
 export type LineSource = { onCredit: boolean; hints: readonly Fields[] }

@@ -109,6 +109,8 @@ function takeItems(table_id: number, items: readonly Fields[], stamp: string): v
       ...{ fraction_mode: text('fraction_mode'), fraction_preset_id: text('fraction_preset_id') },
       ...{ variant_cloud_sync_key: text('variant_cloud_sync_key'), variant_name: text('variant_name') },
       ...{ variant_sku: text('variant_sku'), variant_barcode: text('variant_barcode') },
+      // A phone that has heard no answer sends its order again.
+      remote_order_id: text('remote_order_id'),
       returnable_charge: isSet(item.returnable_charge) ? 1 : 0,
       returnable_source_product_id: products.get(idOf(item.returnable_source_product_id)) ?? null,
       // The kitchen got it from the former Host.

@@ -13,7 +13,7 @@ type Row = Fields & { id: number; table_id: number }
 
 const itemColumns = `id, table_id, product_id, item_name, product_cloud_sync_key, product_barcode, product_sku, variant_id,
   variant_cloud_sync_key, variant_name, variant_sku, variant_barcode, quantity, unit, fraction_mode, unit_price, total, notes,
-  created_at, waiter_name, sent_to_kitchen_at, fraction_preset_id, returnable_charge, returnable_source_product_id`
+  created_at, waiter_name, sent_to_kitchen_at, remote_order_id, fraction_preset_id, returnable_charge, returnable_source_product_id`
 const paymentColumns = `id, table_id, method_code, method_name, amount, received_amount, change_amount, payer_name,
   operator_name, created_at`
 

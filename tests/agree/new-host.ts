@@ -1,5 +1,7 @@
+import { order } from './actions/phone'
 import type { Day } from './day'
 import { holdsKit, kitGood } from './goods'
+import { die, putInPlace } from './replaced-till'
 import { rest } from './rest'
 
 /** The owner works at the third computer as well. */
@@ -8,7 +10,12 @@ const to = 2
 /** At noon, when everybody has told everything, the platform makes another computer the Host. */
 export async function newHost(day: Day): Promise<void> {
   const { books, company } = day
+  const former = books.host
+  // Somebody waits for a dish, and pays for it in the evening.
+  await order(day, former)
   await rest(day)
+  // Or it lives on as a till.
+  const copy = day.draw.chance(0.5) ? await die(day, former) : undefined
   company.cloud.moveHost(company.account, day.fingerprint(to))
   books.moveHost(to)
   // What a kit is made of only the former one knew.
@@ -17,5 +24,11 @@ export async function newHost(day: Day): Promise<void> {
   // Where nobody tells who sold what, it never hears what came back there of its debts either.
   if (!day.sharesSales) for (const sale of books.sales) if (books.debtElsewhere(sale)) sale.settled = true
   day.tell(to, `é o novo Host: ${await day.exchange(to, 'hand')}`)
+  if (copy) {
+    const question = await day.host.invoke('owner:question')
+    if (question) await day.host.invoke('owner:answer', { id: question.id, yes: true })
+    for (const order of books.orders) order.at = to
+    await putInPlace(day, former, copy)
+  }
   await rest(day)
 }

@@ -52,9 +52,10 @@ function tablesOf({ db }: Till): Map<string, string> {
       .map(name => [
         name,
         db
-          .prepare(`SELECT * FROM "${name}"`)
+          .prepare<[], object>(`SELECT * FROM "${name}"`)
           .all()
-          .map(row => JSON.stringify(row))
+          // Paper comes out in its own time.
+          .map(row => JSON.stringify({ ...row, receipt_auto_print_json: undefined }))
           .join('\n'),
       ]),
   )

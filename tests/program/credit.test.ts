@@ -73,3 +73,39 @@ test('a customer pays the code while the cashier is about to receive the install
   await fetch(`${cloudUrl}/charges/${charges.at(-1)!.paymentId}/approved`, { method: 'POST' })
   await page.getByRole('dialog', { name: /^Pagamento confirmado • PIX-/ }).waitFor()
 })
+
+test('the next customer is served while the booklet is being made, and it is there when somebody asks for it', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  const scan = async (code: string) => {
+    await page.keyboard.type(code)
+    await press('Enter')
+  }
+  for (const [name, barcode] of [
+    ['Arroz 5 kg', '7890000000024'],
+    ['Leite 1 L', '7890000000017'],
+  ])
+    await ask('products:save', { data: { name, barcode, price: 30, cost: 22, stock: 50 } })
+  await page.keyboard.press('Escape')
+  await page.evaluate(() => {
+    location.hash = '#/pdv'
+  })
+  await page.getByRole('button', { name: /Arroz 5 kg/ }).waitFor()
+  await scan('7890000000024')
+  await page.getByRole('button', { name: /^Receber.*30,00$/ }).waitFor()
+  await press('F12')
+  await page.getByRole('button', { name: /Bruno Lima/ }).click()
+  await page.getByRole('button', { name: /^Prosseguir para parcelas/ }).click()
+  await page.getByLabel(/^Gerar cobrança junto/).check()
+  await page.getByRole('button', { name: /carnê/i }).last().click()
+  await page.locator('[name="adminPin"]').fill(ownerPin)
+  await press('Enter')
+  await page.getByRole('button', { name: 'Não imprimir' }).waitFor()
+  await press('Enter')
+  // At once: the sale is still being stored, and its booklet's window comes while the code is read.
+  await scan('7890000000017')
+  await page.getByRole('button', { name: /^Receber.*30,00$/ }).waitFor()
+  await page.getByRole('button', { name: /^CARNÊ.*Bruno Lima$/ }).click()
+  await page.getByRole('dialog', { name: 'Carnê criado e salvo' }).getByText('Bruno Lima • 1 parcela(s)').waitFor()
+})

@@ -48,6 +48,13 @@ test('the first tutor is saved, her dog follows, and who may not register animal
   await button('Prontuário completo').click()
   await told('Perfil do pet atualizado')
   expect((await ask('petshop:pet:get', { id: rows[0]!.id })).weights).toHaveLength(2)
+  await page.keyboard.press('Escape')
+
+  // He has died: from now on nobody is reminded of him.
+  await button('Editar').click()
+  await page.getByText('Pet ativo').click()
+  await button('Salvar no prontuário').click()
+  await told('Inativo • Cachorro')
 
   await ask('operator:login', { pin: '1590' })
   await page.reload()

@@ -31,7 +31,11 @@ test('behind each figure of the first page stands the same one', async () => {
   for (const [figure, behind] of [
     [/^Vendas do dia: 60,00/, /^Total vendido\s*60,00$/],
     [/^A pagar este mês: 85,50/, /^Saldo restante\s*85,50$/],
-    [/^Vendas do turno: 60,00/, /^TOTAL VENDIDO\s*60,00/],
+    // Both say in the same words what they hold.
+    [
+      /^Vendas do turno: 60,00.* sem fiado, antes de devoluções$/,
+      /^TOTAL VENDIDO\s*60,00.* sem fiado, antes de devoluções$/s,
+    ],
   ] as const) {
     await goTo('/')
     await page.getByRole('link', { name: figure }).click()

@@ -61,6 +61,8 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
   await expect
     .poll(async () => (await ask('petshop:pet:get', { id })).pet)
     .toMatchObject({ breed: 'Poodle', weight: 13 })
+  // What is being saved is not left.
+  await told('nada foi alterado')
   await press('Escape')
 
   await area('Agenda')

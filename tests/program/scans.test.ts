@@ -51,6 +51,9 @@ async function scan(code: string, restMs = 0) {
   await shop.page.keyboard.press('Enter')
 }
 
+/** What was read is looked up first. */
+const amount = (label: string, text: string) => expect.poll(() => shop.page.getByLabel(label).inputValue()).toBe(text)
+
 /** What a wrong Enter would change. */
 async function stored() {
   const { rows } = await shop.ask('db:page', { table: 'products' })
@@ -69,7 +72,7 @@ test('goods that are read while many of them are checked or edited change nothin
   const bought = await check.getByLabel('Data da compra').inputValue()
   for (const { barcode } of goods) await scan(barcode)
   await scan(goods[0]!.barcode, 150)
-  await expect(check.getByLabel('Data da compra').inputValue()).resolves.toBe(bought)
+  expect(await check.getByLabel('Data da compra').inputValue()).toBe(bought)
   await page.keyboard.press('Escape')
 
   await open('produtos')
@@ -84,13 +87,37 @@ test('goods that are read while many of them are checked or edited change nothin
   expect(await stored()).toEqual(before)
 })
 
+test('a search holds the last code alone, and what a hand writes is none', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await open('clientes')
+  const search = page.getByLabel('Pesquisar clientes')
+  await search.click()
+  for (const { barcode } of goods) await scan(barcode)
+  await scan('4006381333931', 100)
+  expect(await search.inputValue()).toBe('4006381333931')
+
+  await button(/^Novo cliente/)
+    .first()
+    .click()
+  const form = page.getByRole('dialog', { name: 'Cadastrar cliente' })
+  // It has as many figures as a barcode, and their check digit.
+  const registration = form.getByLabel('Inscrição estadual')
+  await registration.click()
+  await scan('110042490117', 80)
+  expect(await registration.inputValue()).toBe('110042490117')
+  const taxpayer = form.getByLabel('Situação no ICMS')
+  await taxpayer.press('Space')
+  await page.keyboard.press('ArrowDown')
+  // Longer than letters that belong together.
+  await page.waitForTimeout(1600)
+  await scan('contr', 80)
+  expect(await taxpayer.inputValue()).toBe('1')
+})
+
 test('three products read in a row are three lines on the shopping list', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
-  const planned = async () => {
-    const { rows } = await ask('purchase-list:get')
-    return rows.filter(({ source }) => source === 'manual').map(({ name }) => name)
-  }
   await open('reposicao')
   await button('Adicionar produto').click()
   await page.getByLabel('Pesquisar produto').waitFor()
@@ -98,9 +125,9 @@ test('three products read in a row are three lines on the shopping list', async 
   // How many are needed: the next product is no figure of it.
   await page.getByLabel('Quantidade de Arroz 5 kg (UN)').fill('12')
   await scan(goods[0]!.barcode, 150)
+  await amount('Quantidade de Leite 1 L (UN)', '2')
   await button(/^Adicionar.*3 produto/).click()
   await page.getByText('3 produtos adicionados à lista').first().waitFor()
-  expect((await planned()).toSorted()).toEqual(goods.map(({ name }) => name).toSorted())
   const { rows } = await ask('purchase-list:get')
   const quantities = Object.fromEntries(rows.map(({ name, requested_quantity }) => [name, requested_quantity]))
   expect(quantities).toEqual({ 'Leite 1 L': 2, 'Arroz 5 kg': 12, 'Feijão 1 kg': 1 })
@@ -117,8 +144,9 @@ test('three products read in a row leave for the branch together', async () => {
   for (const { barcode } of goods) await scan(barcode)
   await page.getByLabel('Quantidade (UN) de Arroz 5 kg').fill('3')
   await scan(goods[0]!.barcode, 150)
+  await amount('Quantidade (UN) de Leite 1 L', '2')
   await button(/^Preparar saída/).click()
-  await page.getByText('Arroz 5 kg').first().waitFor()
+  await button(/^Confirmar saída/).waitFor()
   const { rows } = await ask('branches:history', {})
   const { lines } = await ask('branches:detail', { id: rows[0]!.id })
   const sent = lines.map(({ name, quantity }) => [name, quantity]).toSorted()

@@ -32,3 +32,22 @@ test('a weekly task is typed, and done by a press that came twice: the next one 
   expect(await row.count()).toBe(2)
   expect((await ask('reminders:list', { includeCompleted: true })).map(({ active }) => active)).toEqual([1, 0])
 })
+
+test('a task that names a screen opens itself for whoever lacks that screen', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const dueAt = new Date(Date.now() + 86_400_000).toISOString()
+  await ask('reminders:save', { title: 'Pagar o aluguel', dueAt, repeatRule: 'none', route: '/financeiro' })
+  await ask('operator:save', {
+    name: 'Juliana',
+    username: 'juliana',
+    pin: '1590',
+    role: 'cashier',
+    permissions: ['sell'],
+  })
+  await ask('operator:login', { pin: '1590' })
+  await page.reload()
+  await page.getByRole('button', { name: 'Avisos' }).click()
+  await page.getByRole('button', { name: /Pagar o aluguel/ }).click()
+  await page.getByRole('heading', { name: 'Pagar o aluguel' }).waitFor()
+})

@@ -1,6 +1,6 @@
 import type { Fields } from '../../common/fields'
 import { firstFilled } from '../../common/fiscal/credentials'
-import { flag } from '../../common/fiscal/mode'
+import { isTruthySetting } from '../../common/fiscal/mode'
 import { recordOf } from '../../common/json'
 
 /** One line of what a shop needs before it issues real documents. */
@@ -11,7 +11,7 @@ const no = (value: unknown): boolean => value === false || value === 0 || value 
 /** What this till's mode asks for, from the mode, the set-up and what the cloud says of both. */
 export function fiscalRequirements484(device: Fields, config: Fields, status: Fields): FiscalRequirementRow[] {
   const training = device.trainingMode ?? config.trainingMode ?? config.environment !== 'production'
-  if (flag(training))
+  if (isTruthySetting(training))
     return [
       {
         key: 'local-training',
@@ -31,7 +31,7 @@ function codeRows(config: Fields): FiscalRequirementRow[] {
     {
       key: 'csc',
       label: 'CSC de produção',
-      ready: flag(config.cscProductionConfigured) || (inProduction && flag(config.cscConfigured)),
+      ready: isTruthySetting(config.cscProductionConfigured) || (inProduction && isTruthySetting(config.cscConfigured)),
       description: 'Confira o CSC de produção salvo na Central Fiscal.',
     },
     {
@@ -45,15 +45,19 @@ function codeRows(config: Fields): FiscalRequirementRow[] {
 
 function certificateRow(prerequisites: Fields, config: Fields, status: Fields): FiscalRequirementRow {
   const certificate = recordOf(status.certificate)
-  const checked = flag(recordOf(status.checks).certificate)
+  const checked = isTruthySetting(recordOf(status.checks).certificate)
   const state = String(certificate.status ?? '')
   const configured =
     checked ||
     [config.certificateConfigured, prerequisites.certificateConfigured, certificate.configured, certificate.valid].some(
-      flag,
+      isTruthySetting,
     )
   const invalid = no(certificate.valid) || ['expired', 'invalid', 'revoked'].includes(state)
-  const valid = checked || flag(certificate.valid) || state === 'valid' || flag(prerequisites.certificateValid)
+  const valid =
+    checked ||
+    isTruthySetting(certificate.valid) ||
+    state === 'valid' ||
+    isTruthySetting(prerequisites.certificateValid)
   return {
     key: 'certificate',
     label: 'Certificado A1',

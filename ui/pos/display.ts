@@ -3,14 +3,18 @@ import type { HostManagedPosDisplay } from '../../main/sale/pos-display-choices'
 /** How the selling screen looks on this register. */
 export type PosDisplay = HostManagedPosDisplay
 
-export const posDisplayDefaults: PosDisplay = {
-  model: 'showcase',
-  galleryDefaultVersion: 521,
-  densityVersion: 0,
+const posProductDisplayDefaults = {
   productImageSize: 'compact',
   productTextSize: 'normal',
   productActionSize: 'compact',
   showProductCodes: true,
+} as const
+
+export const posDisplayDefaults: PosDisplay = {
+  model: 'showcase',
+  galleryDefaultVersion: 521,
+  densityVersion: 0,
+  ...posProductDisplayDefaults,
   grid: 5,
   rows: 3,
   scale: 1,

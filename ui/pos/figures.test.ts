@@ -51,7 +51,7 @@ test.each<[string, Partial<SaleDraft>, Partial<FiguresInput>, number]>([
   ['less what the table paid', { cart: [goods(100)], tableId: '7' }, { tablePartialSummary: { paid: 30 } }, 70],
   [
     'as an online order agreed it',
-    { cart: [goods(100)] },
+    { cart: [goods(100)], discount: 12 },
     { source: { type: 'online', total: 88 } as LoadedSource },
     88,
   ],
@@ -80,7 +80,7 @@ test('what stands above the total adds up to it', () => {
 
 test('a sale that waits in its tab costs what it costs on the screen', () => {
   const draft = { ...emptySaleDraft(), cart: [goods(100)] }
-  const order = { type: 'online', total: 88 } as LoadedSource
+  const order = { type: 'ticket', total: 88 } as LoadedSource
   expect(totalOfTab({ ...createSaleTab(1), draft }, 'retail')).toBe(100)
   expect(totalOfTab({ ...createSaleTab(1), draft, source: order }, 'retail')).toBe(88)
 })

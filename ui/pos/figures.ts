@@ -81,7 +81,8 @@ export function checkoutFigures(state: FiguresInput) {
     state.businessProfile === 'petshop'
       ? serviceCreditCoverage(withSurchargeShare(cart, surcharge.amount), draft.petshopContext)
       : 0
-  const agreed = agreedTotal(source)
+  // An online order brings its fee and its discount into the cart: what was added to it or left there counts.
+  const agreed = source?.type === 'online' ? 0 : agreedTotal(source)
   const checkoutTotal = roundCurrency(
     positive(
       agreed > 0

@@ -1,3 +1,4 @@
+import type { Fields } from '../../common/fields'
 import type { CartLine } from '../../common/selling/sale'
 
 /**
@@ -85,7 +86,11 @@ const kept = [
   'returnable_source_product_id',
   'returnable_source_product_name',
   'returnable_source_table_item_id',
-] as const
+] as const satisfies readonly (keyof CartLine)[]
 
-export const storedLine = (line: CartLine): CartLine =>
-  Object.fromEntries(kept.filter(field => line[field] !== undefined).map(field => [field, line[field]])) as CartLine
+export function storedLine(line: CartLine): CartLine {
+  const all: Fields = line
+  return Object.fromEntries(
+    kept.filter(field => all[field] !== undefined).map(field => [field, all[field]]),
+  ) as CartLine
+}

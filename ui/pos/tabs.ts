@@ -1,8 +1,8 @@
+import { rendererApi } from '../shell/client'
 import { errorMessage } from '../shell/error-message'
 import { notify } from '../shell/kit/notices/notify'
 import { firePageEvent } from '../shell/page-events'
 import { store } from '../shell/stored'
-import { ask } from './ask'
 import { checkoutPort } from './checkout-port'
 import { createSaleTab, MAX_SALE_TABS, normalizeSaleDraft, normalizeSaleTabs, saleTabLabel } from './drafts'
 import { focusSearch } from './focus-search'
@@ -203,7 +203,7 @@ export async function cancelTable(
   { tableId: id, tableRevision, tableName }: SaleDraft,
   reason = 'Comanda cancelada no frente de caixa',
 ): Promise<boolean> {
-  const table = await ask<{ status?: string; content_revision?: number } | null>('delivery:table:get', { id })
+  const table = await rendererApi.invoke('delivery:table:get', { id })
   if (!table || table.status === 'available') return true
   if (Number(table.content_revision) !== tableRevision) {
     checkoutPort.rereadTable?.()
@@ -211,7 +211,7 @@ export async function cancelTable(
     return false
   }
   const { operator } = pos()
-  await ask('delivery:table:cancel', { id, operatorName: operator?.name || operator?.username, reason })
+  await rendererApi.invoke('delivery:table:cancel', { id, operatorName: operator?.name || operator?.username, reason })
   firePageEvent('quorvo:tables-changed', { source: 'till' })
   return true
 }

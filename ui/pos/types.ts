@@ -63,23 +63,21 @@ export type SaleTab = {
 }
 
 export type PosPaymentMethod = {
-  [field: string]: unknown
   id: number
   code: string
   name: string
   kind: string
   provider: string
-  active?: number
+  active?: boolean
   affects_cash?: number
   quick_access?: number
+  quickAccess?: boolean
   requiresCustomer?: boolean
   fee_mode?: string
   fee_percent?: number
   fee_fixed?: number
   discount_percent?: number
   discount_fixed?: number
-  installment_fee_enabled?: number
-  installment_fee_schedule?: string
 }
 
 /** How a driver may be paid at the door: in cash, or in a way that somebody confirms by hand. */
@@ -106,7 +104,6 @@ export type PaymentRow = {
 }
 
 export type PosPaymentConfig = {
-  [field: string]: unknown
   pixMode: PixMode
   mercadoPagoConnected?: boolean
   pagBankConnected?: boolean
@@ -209,7 +206,7 @@ export type LoadedSource = CheckoutSource & {
   label: string
   total: number
   paymentLabel: string
-  /** Of a quote or a service order: its goods at their prices there, and what it takes off all of them. */
+  /** Of a quote or an order: its goods at their prices there, and what it takes off all of them. */
   quoted?: { goods: number; discount: number }
   autoOpen?: boolean
   readyToCharge?: boolean

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { textOf } from '../../common/fields'
-import { ask } from '../pos/ask'
 import { rendererApi } from '../shell/client'
 import { confirmAction } from '../shell/kit/dialogs/confirm-action'
 import { notify } from '../shell/kit/notices/notify'
@@ -15,7 +14,7 @@ import type { QuoteList } from './list/use-quote-list'
 
 /** Ways to hand a quote over that need nothing but the quote. */
 export type Paper = 'quotes:preview' | 'quotes:pdf' | 'quotes:print' | 'quotes:email' | 'quotes:charge'
-type HandedOver = { canceled?: boolean; instruction?: string; filePath?: string }
+type HandedOver = { ok?: boolean; canceled?: boolean; instruction?: string; filePath?: string }
 
 /** What only the debt of the quote's sale can say, as it is called there. */
 const moneyStatuses: Record<string, 'paid' | 'open' | 'cancelled'> = {
@@ -114,9 +113,9 @@ export function useQuoteActions({
       run(channel, async () => {
         const quote = await settled()
         if (!quote) return false
-        const answer = await ask<HandedOver | null>(channel, { id: quote.id, ...more })
-        if (answer?.canceled) return false
-        notify(answer?.instruction || (answer?.filePath ? `PDF salvo em ${answer.filePath}.` : 'Operação concluída.'))
+        const answer: HandedOver = await rendererApi.invoke(channel, { id: quote.id, ...more })
+        if (answer.canceled) return false
+        notify(answer.instruction || (answer.filePath ? `PDF salvo em ${answer.filePath}.` : 'Operação concluída.'))
         list.refresh()
         return true
       }),

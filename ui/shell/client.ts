@@ -31,6 +31,9 @@ export type UiError = Error & {
 export type Sent<C extends ChannelName> =
   undefined extends PayloadOf<C> ? [payload?: PayloadOf<C>] : [payload: PayloadOf<C>]
 
+/** That road as it is handed to whoever takes its answers field by field. */
+export type Ask = <C extends ChannelName>(channel: C, payload?: PayloadOf<C>) => Promise<unknown>
+
 /** The one road from the screens to the main process. */
 export const rendererApi = {
   async invoke<C extends ChannelName>(channel: C, ...[payload]: Sent<C>): Promise<ResultOf<C>> {

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { ChannelName, PayloadOf, ResultOf } from '../../main/program/channels'
-import { rendererApi } from './client'
+import { rendererApi, type Sent } from './client'
 import { askedField, errorMessage } from './error-message'
 
 export type RequestState<Data> = {
@@ -10,8 +10,6 @@ export type RequestState<Data> = {
   busy: boolean
   reload(): void
 }
-
-type Invoke = (channel: string, payload: unknown) => Promise<unknown>
 
 /**
  * Asks when the component appears, when the payload changes and on `reload`. What came before stays in sight until the
@@ -28,10 +26,10 @@ export function useRequest<C extends ChannelName>(channel: C, payload?: PayloadO
 
   const ask = useCallback(async () => {
     const mine = ++latest.current
-    const [name, sent] = JSON.parse(question) as [C, unknown]
+    const [name, sent] = JSON.parse(question) as [C, Sent<C>[0]]
     setState(({ data }) => ({ data, error: '', busy: true, question }))
     try {
-      const data = (await (rendererApi.invoke as Invoke)(name, sent ?? undefined)) as ResultOf<C>
+      const data = await rendererApi.invoke(name, sent ?? undefined)
       if (mine === latest.current) setState({ data, error: '', busy: false, question })
     } catch (failure) {
       const error = errorMessage(failure)
@@ -54,9 +52,7 @@ export function useRequest<C extends ChannelName>(channel: C, payload?: PayloadO
 
 export type Action<C extends ChannelName> = {
   /** Never fails: a failure stands in `error`, and the answer is then undefined. Pressed twice, it runs once. */
-  (
-    ...payload: undefined extends PayloadOf<C> ? [payload?: PayloadOf<C>] : [payload: PayloadOf<C>]
-  ): Promise<ResultOf<C> | undefined>
+  (...payload: Sent<C>): Promise<ResultOf<C> | undefined>
   busy: boolean
   error: string
   /** The field that puts the failure right, such as the one for a PIN. */
@@ -73,13 +69,13 @@ export function useAction<C extends ChannelName>(channel: C, onDone?: (result: R
   // One function for the component's whole life, so that an effect may depend on it.
   const run = useMemo(
     () =>
-      (async payload => {
+      (async (...payload: Sent<C>) => {
         if (running.current) return undefined
         running.current = true
         setState({ busy: true, error: '', asks: '' })
         let result: ResultOf<C>
         try {
-          result = (await (rendererApi.invoke as Invoke)(channel, payload)) as ResultOf<C>
+          result = await rendererApi.invoke(channel, ...payload)
         } catch (failure) {
           setState({ busy: false, error: errorMessage(failure), asks: askedField(failure) })
           return undefined

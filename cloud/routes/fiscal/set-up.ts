@@ -1,4 +1,4 @@
-import { flag } from '../../../common/fiscal/mode'
+import { isTruthySetting } from '../../../common/fiscal/mode'
 import { brazilianStates } from '../../../common/fiscal/states'
 import { type CompanyAsk, type CompanyRoutes, now, Refusal, text } from '../../ask'
 import { deviceOf, deviceRole } from '../../devices'
@@ -38,8 +38,12 @@ export const setUpRoutes: CompanyRoutes = {
   'POST /api/fiscal/readiness': ({ company, body }) => {
     const config: Json = { ...company.fiscal.config, ...body }
     const checks = [
-      check('certificate', 'Certificado A1', flag(config.certificateConfigured)),
-      check('csc', 'CSC de produção', flag(config.cscProductionConfigured) && text(config.cscIdProduction) !== ''),
+      check('certificate', 'Certificado A1', isTruthySetting(config.certificateConfigured)),
+      check(
+        'csc',
+        'CSC de produção',
+        isTruthySetting(config.cscProductionConfigured) && text(config.cscIdProduction) !== '',
+      ),
       check('company', 'Empresa', text(config.document) !== '' && text(config.state) !== ''),
       check('tax', 'Tributação', text(config.defaultCfop) !== ''),
     ]

@@ -62,13 +62,11 @@ export const saleRoutes: CompanyRoutes = {
   },
 }
 
-export function keepSale(company: Company, sender: string, sale: Json): string {
+export function keepSale(company: Company, deviceId: string, sale: Json): string {
   const uuid = text(sale.syncUuid)
-  const known = company.sales.get(uuid) ?? { uuid, deviceId: sender, record: {}, taken: [] }
+  const known = company.sales.get(uuid) ?? { uuid, deviceId, record: {}, taken: [] }
   const changed = JSON.stringify(known.record) !== JSON.stringify(sale)
-  // The register that answers for it now; one may have taken another's place.
-  const deviceId = company.devices.find(({ id }) => id === sale.deviceId)?.id ?? known.deviceId
-  if (changed) company.sales.set(uuid, { ...known, deviceId, record: sale, revision: ++company.saleRevision })
+  if (changed) company.sales.set(uuid, { ...known, record: sale, revision: ++company.saleRevision })
   return uuid
 }
 

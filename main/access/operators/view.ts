@@ -10,7 +10,6 @@ import { shownDeviceRole } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
-import { ensureMaintenanceOperator } from '../../support/technician/operator'
 import { normalizeWorkShiftData, workShiftScheduleRows, workShiftsConfigured } from '../work-shifts'
 import { storedPermissions, type UserRow } from './pin-hash'
 
@@ -51,7 +50,7 @@ export function operatorView(row: UserRow, sessionId: number | null = null): Ope
 }
 
 /** What the company still lacks, and whether this person is the one to be asked. */
-function companyFacts(operator: { role: string; maintenance?: boolean }) {
+export function companyFacts(operator: { role: string; maintenance?: boolean }) {
   const companyProfile = companyProfileView()
   return {
     companyProfile,
@@ -81,12 +80,5 @@ export function refreshCurrentOperator(): OperatorView {
   // The Host's list is taken over every few seconds, and mostly says the same.
   if (JSON.stringify(state.currentOperator) !== JSON.stringify(currentOperator))
     push('operator:changed', state.currentOperator)
-  return state.currentOperator
-}
-
-/** The logged operator, with the company's facts as they are now. */
-export function currentOperator(): OperatorView | null {
-  const operator = ensureMaintenanceOperator()
-  if (operator) state.currentOperator = { ...operator, ...companyFacts(operator) }
   return state.currentOperator
 }

@@ -250,6 +250,9 @@ test('who may not, or has nothing to restore, reads a sentence, and not even a c
   const other = new host.modules.PdvDatabase(join(folder, 'outra.db'))
   other.exec("UPDATE settings SET value = 'outra' WHERE key = 'tenant_id'")
   other.close()
+  const program = new host.modules.PdvDatabase(join(folder, 'programa.db'))
+  program.exec('CREATE TABLE musicas (nome)')
+  program.close()
   const torn = readFileSync(join(folder, 'rasgada.db'))
   writeFileSync(join(folder, 'rasgada.db'), torn.fill(7, 100))
   const before = readdirSync(folder)
@@ -262,6 +265,7 @@ test('who may not, or has nothing to restore, reads a sentence, and not even a c
     [{ backupId: 'texto.db' }, 'não é um banco SQLite válido'],
     [{ backupId: 'rasgada.db' }, 'falhou na verificação de integridade'],
     [{ backupId: 'outra.db' }, 'não foi identificado como pertencente'],
+    [{ backupId: 'programa.db' }, 'não foi identificado como pertencente'],
     [{ groups: ['nada'] }, 'Escolha ao menos um grupo'],
   ] as const)
     await expect(ask(request), refusal).rejects.toThrow(refusal)

@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
-import { copyFile, rm, utimes } from 'node:fs/promises'
+import { createReadStream, createWriteStream, existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
+import { rm, utimes } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
 import { validateTenant } from '../../catalog/codes/restore'
 import type { Losses } from '../../database/files/losses'
 import { repairCopy } from '../../database/files/recovery'
-import { readSqliteFile, removeSqliteFamily, sqliteLooksValid } from '../../database/files/sqlite-file'
+import { copyBlocks, readSqliteFile, removeSqliteFamily, sqliteLooksValid } from '../../database/files/sqlite-file'
 import {
   type PendingRestoreMarker,
   pendingRestoreMarkerPath,
@@ -53,17 +54,27 @@ export async function takeIn(file: string, use: Use): Promise<TakenIn> {
   try {
     if (dirname(file) === restoreStagingFolder()) renameSync(file, own.path)
     else {
-      await copyFile(file, own.path)
+      await copyReadable(file, own.path)
       // Until when a damaged copy's last sales were made.
       const { atime, mtime } = statSync(file)
       await utimes(own.path, atime, mtime)
       // A copy that was taken as the file lay there has its last changes beside it.
-      if (existsSync(`${file}-wal`)) await copyFile(`${file}-wal`, `${own.path}-wal`)
+      if (existsSync(`${file}-wal`)) await copyReadable(`${file}-wal`, `${own.path}-wal`)
     }
     return own
   } catch (error) {
     own.remove()
     throw error
+  }
+}
+
+/** Copies lie on the disk that fails, too: what it still gives of one is worth more than nothing. */
+async function copyReadable(file: string, copy: string): Promise<void> {
+  try {
+    await pipeline(createReadStream(file), createWriteStream(copy))
+  } catch (error) {
+    if (failureCode(error) !== 'EIO') throw error
+    copyBlocks(file, copy)
   }
 }
 

@@ -74,7 +74,7 @@ export function cashDayClosingReportHtml(requested: string): string {
       countRow('Novas contas', credit.count),
       amountRow('Total a receber', credit.totalDue),
       section('CAIXAS FECHADOS NESTA DATA'),
-      note(`Vendas ${paidAsMade}`),
+      ...(closings.length ? [note(`Vendas ${paidAsMade}`)] : []),
       listOr(closings.map(closingRows), 'Nenhum caixa fechado nesta data'),
       ...sums(closings),
       section('RESULTADO DAS VENDAS'),

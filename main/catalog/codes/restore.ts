@@ -1,4 +1,5 @@
 import type { Db } from '../../database/connection'
+import { sqliteReadSetting } from '../../database/files/sqlite-file'
 import { columnsOf } from '../../database/schema/columns'
 
 type Product = {
@@ -18,14 +19,10 @@ export type BarcodeRecoveryPlan = {
 
 const text = (value: string | null | undefined) => (value ?? '').trim()
 
-function tenantOf(db: Db): string {
-  return text(db.prepare<[], string>("SELECT value FROM settings WHERE key = 'tenant_id'").pluck().get())
-}
-
 /** Stands before every restore: another company's backup must never get into this one's books. */
 export function validateTenant(target: Db, source: Db): string {
-  const tenantId = tenantOf(target)
-  if (!tenantId || tenantId !== tenantOf(source))
+  const tenantId = sqliteReadSetting(target, 'tenant_id')
+  if (!tenantId || tenantId !== sqliteReadSetting(source, 'tenant_id'))
     throw new Error('Este backup não foi identificado como pertencente à empresa aberta. Nenhum dado foi alterado.')
   return tenantId
 }

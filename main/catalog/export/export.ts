@@ -10,7 +10,7 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
 import type { CategoryRow } from '../categories'
-import { importFields, productFields } from '../import/fields'
+import { importFields, sheetFields } from '../import/fields'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
 import { type ExportedProduct, exportedCell } from './cells'
 import { FigureNotes } from './noted-figures'
@@ -130,7 +130,7 @@ function productSheet(workbook: stream.xlsx.WorkbookWriter, name: string): Works
   sheet.columns = importFields.map(field => ({
     width: field === 'name' ? 48 : field.startsWith('variant_') ? 24 : 20,
   }))
-  sheet.addRow(importFields.map(field => productFields[field].label)).commit()
+  sheet.addRow(importFields.map(field => sheetFields[field].label)).commit()
   return sheet
 }
 

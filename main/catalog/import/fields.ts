@@ -9,7 +9,7 @@ type Field = {
 }
 
 /** What a spreadsheet may say about a product, in the order of the exported sheet. */
-export const productFields = {
+export const sheetFields = {
   name: {
     label: 'Nome do produto',
     kind: 'own',
@@ -334,21 +334,21 @@ export const productFields = {
   variant_active: { label: 'Variação ativa', kind: 'own', titles: ['variacao ativa', 'status variacao'] },
 } as const satisfies Record<string, Field>
 
-export type ImportField = keyof typeof productFields
+export type ImportField = keyof typeof sheetFields
 
-export const importFields = Object.keys(productFields) as ImportField[]
+export const importFields = Object.keys(sheetFields) as ImportField[]
 
 /** What changes without anybody editing the product. */
-export const movingFields = importFields.filter(field => 'moves' in productFields[field])
+export const movingFields = importFields.filter(field => 'moves' in sheetFields[field])
 
-type OfKind<Kind> = { [F in ImportField]: (typeof productFields)[F]['kind'] extends Kind ? F : never }[ImportField]
+type OfKind<Kind> = { [F in ImportField]: (typeof sheetFields)[F]['kind'] extends Kind ? F : never }[ImportField]
 
 export const fieldsOfKind = <Kind extends Field['kind']>(kind: Kind) =>
-  importFields.filter((field): field is OfKind<Kind> => productFields[field].kind === kind)
+  importFields.filter((field): field is OfKind<Kind> => sheetFields[field].kind === kind)
 
 /** The field table as the import's screens show it. */
 export const PRODUCT_IMPORT_FIELDS = importFields.map(key => ({
   key,
-  label: productFields[key].label as string,
+  label: sheetFields[key].label as string,
   required: key === 'name',
 }))

@@ -1,5 +1,5 @@
 import { normalizedImportHeader } from '../../../common/text'
-import { type ImportField, importFields, productFields } from './fields'
+import { type ImportField, importFields, sheetFields } from './fields'
 import { type Cell, cellText } from './reading/cells'
 
 /** The column of each field, counted from 0. An empty text: the sheet does not have it. */
@@ -25,7 +25,7 @@ const shortestPart = 4
 /** By which titles each field is known. */
 const titles = new Map(
   importFields.map(field => {
-    const { label, titles = [] } = productFields[field] as { label: string; titles?: readonly string[] }
+    const { label, titles = [] } = sheetFields[field] as { label: string; titles?: readonly string[] }
     return [field, [label, field, ...titles].map(normalizedImportHeader)]
   }),
 )

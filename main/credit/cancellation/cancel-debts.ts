@@ -53,6 +53,9 @@ export function cancelDebts(plan: CreditCancellationPlan, how: Cancellation): Cr
 
 type Refund = { amount: number; customerId: number | null; creditSaleId?: number | undefined }
 
+/** By this the result knows money that is the customer's. */
+export const refundCategory = 'Devolução de fiado'
+
 /** The shop pays it when it gives the money back: at the counter, or by the bank. */
 function writeRefund(
   { root }: CreditCancellationPlan,
@@ -67,7 +70,7 @@ function writeRefund(
     customer_id: customerId,
     amount,
     due_date: today,
-    category: 'Devolução de fiado',
+    category: refundCategory,
     note: `Fiado cancelado: ${reason}. Recebimentos preservados. Devolução bancária/dinheiro ainda não confirmada.`,
     created_at: stamp,
     updated_at: stamp,

@@ -3,12 +3,12 @@ import { idOf, textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { escapeHtml, phoneText } from '../../../common/text'
 import { statement } from '../../database/statements'
-import { fiscalSettings } from '../../fiscal/settings'
 import { audit } from '../../frame/audit'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { isDelivered } from '../../printing/delivered'
+import { paperSettings } from '../../printing/settings'
 import { dayText, joined } from '../../quotes/paper/texts'
 import { compactPrintHtml } from '../../reports/compact-print'
 import { bold, center, listOr, section } from '../../reports/report-rows'
@@ -98,7 +98,7 @@ export async function printCreditAgreement(wanted: Wanted) {
 
   const company = tenantRequestContext()
   const operator = state.currentOperator?.id ?? null
-  const { silentPrint, printerWidth } = fiscalSettings()
+  const { silentPrint, printerWidth } = paperSettings()
   const printer = getSetting('printer_name').trim()
   const width = Number(printerWidth)
   const printed = await printCreditDocument(creditAgreementHtml({ creditSaleId, reprint }), {

@@ -29,11 +29,16 @@ export function hearOfReceipts({ debtNews }: Fields, register: string): void {
 
 const action = 'credit.received_elsewhere'
 
+const isHeard = (id: string): boolean =>
+  statement(state.db, `SELECT 1 FROM audit_logs WHERE action = '${action}' AND details ->> '$.receipt' = ?`).get(id) !==
+  undefined
+
+/** By a Host before this one: what it notes travels. */
+const isNoted = ({ note }: Entry, id: string): boolean => textOf(note).includes(`[${id}]`)
+
 function take(receipt: Fields, register: string): boolean {
-  const { db } = state
   const id = textOf(receipt.id)
-  const known = `SELECT 1 FROM audit_logs WHERE action = '${action}' AND details ->> '$.receipt' = ?`
-  if (!id || statement(db, known).get(id)) return false
+  if (!id || isHeard(id)) return false
   const cancelled = listOf(receipt.cancelled)
   if (cancelled.length) {
     for (const entry of cancelled) cancel(entryOf(entry), register)
@@ -42,7 +47,7 @@ function take(receipt: Fields, register: string): boolean {
   }
   const entry = entryOf(receipt)
   // Deleted here, or told by the copy that this computer began with.
-  if (!entry || textOf(entry.note).includes(`[${id}]`)) return false
+  if (!entry || isNoted(entry, id)) return false
   if (receipt.less !== undefined) return owedOtherwise(entry, receipt, register)
   if (numberOf(receipt.paidAfter) <= paidBefore(entry) + 0.004) return false
 
@@ -96,8 +101,10 @@ function cancel(entry: Entry | undefined, register: string): void {
 }
 
 /** Goods came back where they were sold, or that was a mistake and `less` is below 0. */
-function owedOtherwise(entry: Entry, { id, less }: Fields, register: string): boolean {
-  if (entry.status === 'cancelled') return false
+function owedOtherwise(entry: Entry, { id, less, isUndone, undoes }: Fields, register: string): boolean {
+  const undone = textOf(undoes)
+  // What was a mistake before this computer heard of it has never happened here.
+  if (isUndone || (undone && !isHeard(undone) && !isNoted(entry, undone)) || entry.status === 'cancelled') return false
   const { db } = state
   const stamp = now()
   const returned = roundCurrency(less)

@@ -56,8 +56,8 @@ export const returnedDebts = ({ id }: Fields, since: string): object[] =>
         if (!of) return []
         const [piece, less] = [`${number}/${installment}`, part.amountCents / 100]
         return [
-          ...(isNew ? [{ id: piece, ...signsOf(of), less }] : []),
-          ...(isUndone ? [{ id: `${piece}/-`, ...signsOf(of), less: -less }] : []),
+          ...(isNew ? [{ id: piece, ...signsOf(of), less, isUndone }] : []),
+          ...(isUndone ? [{ id: `${piece}/-`, ...signsOf(of), less: -less, undoes: isNew ? piece : '' }] : []),
         ]
       }),
     )

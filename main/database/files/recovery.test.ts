@@ -1,4 +1,5 @@
-import { readFileSync, utimesSync, writeFileSync } from 'node:fs'
+import fs, { fstatSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { emptyComputer } from '../../../tests/empty-computer'
@@ -98,6 +99,43 @@ test('what damaged pages of a table held comes from the newest backup; what it l
     from: soldAt(lost[0]! - 1),
     to: soldAt(lost.at(-1)! + 1),
   })
+})
+
+/** The disk gives what stands before the page, and fails there. */
+function failAt(path: string, page: number): () => void {
+  const { readSync } = fs
+  const { ino } = statSync(path)
+  const bad = (page - 1) * 4096
+  fs.readSync = ((file: number, piece: Buffer, offset: number, length: number, at: number) => {
+    if (fstatSync(file).ino !== ino || at + length <= bad || at >= bad + 4096)
+      return readSync(file, piece, offset, length, at)
+    if (at < bad) return readSync(file, piece, offset, bad - at, at)
+    throw Object.assign(new Error('EIO: i/o error, read'), { code: 'EIO' })
+  }) as typeof readSync
+  syncBuiltinESMExports()
+  return () => {
+    fs.readSync = readSync
+    syncBuiltinESMExports()
+  }
+}
+
+test('where the disk can’t read a sector, the copy before an update fails there, and the file is repaired first', () => {
+  initDb()
+  numbers(1, 300).forEach(sell)
+  setSetting('database_program_version', '0.9.0')
+  state.db.pragma('wal_checkpoint(TRUNCATE)')
+  const leaf = "SELECT pageno FROM dbstat WHERE name = 'idx_sales_status_business_day_r258' AND pagetype = 'leaf'"
+  const page = state.db.prepare<[], number>(leaf).pluck().get()!
+  const path = state.databasePath
+  closeDatabase()
+  const readAgain = failAt(path, page)
+  try {
+    initDb()
+  } finally {
+    readAgain()
+  }
+  expect(opening.recovery).toMatchObject({ sourceLabel: repairedLabel, missingSales: null, incomplete: null })
+  expect(saleNumbers()).toEqual(numbers(1, 300))
 })
 
 test('a damaged list of tables takes no row with it', () => {

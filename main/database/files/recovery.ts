@@ -6,7 +6,7 @@ import { type Copy, inspectCopy, newestBackup } from './backups'
 import { noteRecovery } from './last-recovery'
 import { type Losses, lossesInGaps, missingSince } from './losses'
 import { type Rebuilt, rebuildFromRows } from './rebuild'
-import { copyBlocks, copySqliteFamily, fileStamp, removeSideFiles, removeSqliteFamily, sideFiles } from './sqlite-file'
+import { copyWhatIsReadable, fileStamp, removeSideFiles, removeSqliteFamily, sideFiles } from './sqlite-file'
 import { restoreTableList } from './table-list'
 import { hasLostSector } from './table-pages'
 import { passUsedNumbers } from './used-numbers'
@@ -188,12 +188,7 @@ function copied(target: string, incoming: string, company: string, backup: Copy 
 }
 
 function copyInOneFile(source: string, copy: string, withLog = true): string {
-  try {
-    copySqliteFamily(source, copy)
-  } catch (error) {
-    if (failureCode(error) !== 'EIO') throw error
-    for (const side of ['', '-wal']) if (existsSync(source + side)) copyBlocks(source + side, copy + side)
-  }
+  copyWhatIsReadable(source, copy)
   if (!withLog) removeSideFiles(copy)
   try {
     const db = new PdvDatabase(copy)

@@ -1,6 +1,5 @@
 import {
   closeSync,
-  copyFileSync,
   existsSync,
   fstatSync,
   mkdirSync,
@@ -9,7 +8,7 @@ import {
   renameSync,
   rmSync,
   statSync,
-  writeSync,
+  writeFileSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
 import { type Db, PdvDatabase } from '../connection'
@@ -42,8 +41,8 @@ export function copySqliteFamily(source: string, target: string): void {
   const incoming = `${target}.incoming`
   const log = !!statSync(`${source}-wal`, { throwIfNoEntry: false })?.size
   try {
-    copyFileSync(source, incoming)
-    if (log) copyFileSync(`${source}-wal`, `${incoming}-wal`)
+    copyWhole(source, incoming)
+    if (log) copyWhole(`${source}-wal`, `${incoming}-wal`)
     removeSideFiles(target)
     renameSync(incoming, target)
     if (log) renameSync(`${incoming}-wal`, `${target}-wal`)
@@ -52,26 +51,53 @@ export function copySqliteFamily(source: string, target: string): void {
   }
 }
 
-const blockSize = 4096
+/**
+ * Copies a file or fails. The system's own copying is no way to do it: where the disk can't read a sector, Node goes on with
+ * the file's beginning and calls it a success.
+ */
+export const copyWhole = (source: string, target: string): void =>
+  copyInPieces(source, target, 1024 * 1024, (file, piece, at) => readSync(file, piece, 0, piece.length, at))
 
 /** A disk that fails in one place still gives the rest: the copy has zeros there. */
-export function copyBlocks(source: string, target: string): void {
-  const from = openSync(source, 'r')
-  const to = openSync(target, 'w')
+export const copyBlocks = (source: string, target: string): void =>
+  copyInPieces(source, target, 4096, (file, piece, at) => {
+    try {
+      return readSync(file, piece, 0, piece.length, at)
+    } catch (error) {
+      if ((error as { code?: string }).code !== 'EIO') throw error
+      return piece.length
+    }
+  })
+
+/** The same of a database with what stands beside it: whole where the disk gives all of it, and else what it gives. */
+export function copyWhatIsReadable(source: string, target: string): void {
   try {
-    const { size } = fstatSync(from)
-    for (let at = 0; at < size; at += blockSize) {
-      const block = Buffer.alloc(Math.min(blockSize, size - at))
-      try {
-        readSync(from, block, 0, block.length, at)
-      } catch (error) {
-        if ((error as { code?: string }).code !== 'EIO') throw error
+    copySqliteFamily(source, target)
+  } catch (error) {
+    if ((error as { code?: string }).code !== 'EIO') throw error
+    for (const side of ['', '-wal']) if (existsSync(source + side)) copyBlocks(source + side, target + side)
+  }
+}
+
+/** `read` says how much it has read: a disk gives what stands before a place that it can't read, and fails there. */
+type Read = (file: number, piece: Buffer, at: number) => number
+
+function copyInPieces(source: string, target: string, size: number, read: Read): void {
+  const from = openSync(source, 'r')
+  try {
+    const to = openSync(target, 'w')
+    try {
+      const end = fstatSync(from).size
+      for (let at = 0, length = 1; at < end && length; at += length) {
+        const piece = Buffer.alloc(Math.min(size, end - at))
+        length = read(from, piece, at)
+        writeFileSync(to, piece.subarray(0, length))
       }
-      writeSync(to, block)
+    } finally {
+      closeSync(to)
     }
   } finally {
     closeSync(from)
-    closeSync(to)
   }
 }
 

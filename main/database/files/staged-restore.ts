@@ -20,7 +20,7 @@ import { PdvDatabase } from '../connection'
 import { dropForeignObjects } from './foreign-objects'
 import { keepIdentity, readReplaced } from './own-identity'
 import {
-  copySqliteFamily,
+  copyWhatIsReadable,
   fileStamp,
   readSqliteFile,
   removeSideFiles,
@@ -91,7 +91,7 @@ function apply(marker: string): PendingRestoreMarker {
   const incoming = `${target}.incoming-${Date.now()}`
   try {
     const replaced = readReplaced(target)
-    if (existsSync(target)) copySqliteFamily(target, join(backups, `quorvo-before-restore-${fileStamp()}.db`))
+    if (existsSync(target)) copyWhatIsReadable(target, join(backups, `quorvo-before-restore-${fileStamp()}.db`))
     copyFileSync(staged, incoming)
     validateSqliteFileIntegrity(incoming)
     // Before anything of this computer is written there: a trigger of the copy would run with it.

@@ -1,3 +1,4 @@
+import type { PaymentKind } from '../../../common/selling/payment-kinds'
 import { now } from '../../frame/clock'
 import type { Db } from '../connection'
 import { statement } from '../statements'
@@ -5,7 +6,7 @@ import { statement } from '../statements'
 type Seed = [
   code: string,
   name: string,
-  kind: string,
+  kind: PaymentKind,
   provider: string,
   affectsCash: 0 | 1,
   offered: 0 | 1,

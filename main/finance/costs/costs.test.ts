@@ -65,6 +65,7 @@ test.each([
   [{ title: ' ', reason: '' }, 'Informe a descrição da despesa.'],
   [{ title: '', kind: 'waste' }, 'Informe o motivo do desperdício.'],
   [{ entryDate: '2026-02-31' }, 'Informe uma data válida.'],
+  [{ entryDate: '0055-07-08' }, 'Informe uma data válida.'],
   [{ id: 99 }, 'Lançamento não encontrado ou já removido.'],
 ])('%o is refused', async (sent, refusal) => {
   await expect(save(sent)).rejects.toThrow(refusal)

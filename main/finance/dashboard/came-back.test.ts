@@ -44,8 +44,8 @@ test('money for goods that came back is earned by nobody, also where it came in 
   await cancelReturn(shop, rest.return_id)
   await cancelReturn(shop, half.return_id)
   await cancel(shop, saleId)
-  // It is the customer's, and leaves as a payment of its own.
-  expect(await earned()).toEqual([100, 0, 100])
+  // It is the customer's, whenever it leaves.
+  expect(await earned()).toEqual([100, 0, 0])
   const refund = shop.db.prepare("SELECT id FROM accounts WHERE type = 'payable'").pluck().get() as number
   await shop.invoke('finance:payment', { id: refund, amount: 100, pin: ritaPin, paymentMethod: 'Pix' })
   expect(await earned()).toEqual([100, 0, 0])

@@ -14,9 +14,10 @@ import { costsByDay, costTotals } from '../costs/totals'
 import { drawerMovements, sumsOfDrawers } from '../drawer-movements'
 import { entriesFromHost } from '../ledger/from-host'
 import { openBalances } from './balances'
-import { financeMovements, isForGoods, sumOf } from './movements'
+import { financeMovements, isForGoods, newestFirst, sumOf } from './movements'
 import { otherDrawers } from './other-drawers'
 import { financePeriod } from './period'
+import { isRefund, refundsOf } from './refunds'
 import { bestDays, bestMonths, type DayOfSales, latestSales, salesByDay, totalsOf, waysOfPaying } from './sales'
 
 const mostRows = 1000
@@ -41,7 +42,8 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
     ({ account_id, in_sales }) => !in_sales && !ofHost.has(account_id),
   )
   const payables = movements.filter(({ type }) => type === 'payable')
-  const expenses = payables.filter(movement => !isForGoods(movement))
+  const refunds = refundsOf(dateFrom, dateTo).filter(({ account_id }) => !ofHost.has(account_id))
+  const expenses = newestFirst([...refunds, ...payables.filter(paid => !isForGoods(paid) && !isRefund(paid))])
   const incomes = movements.filter(({ type }) => type === 'receivable')
   const [operating, income] = [sumOf(expenses), sumOf(incomes)]
   const costs = costTotals(dateFrom, dateTo)

@@ -15,7 +15,7 @@ const bringsGoods = `(EXISTS (SELECT 1 FROM purchases WHERE supplier_id = a.supp
 const proposed = 'compras / fornecedores'
 const readFromSlip = `lower(trim(a.category)) = '${proposed}' AND a.attachment_path <> ''`
 
-const entry = `a.id AS account_id, a.type, a.description, a.person, a.category, a.note, a.supplier_id, a.customer_id,
+export const entry = `a.id AS account_id, a.type, a.description, a.person, a.category, a.note, a.supplier_id, a.customer_id,
   a.purchase_id, a.document_number, a.installment, a.bank_account, a.amount AS account_amount,
   COALESCE(${readFromSlip} AND NOT ${bringsGoods}, 0) AS slip_without_goods`
 
@@ -53,11 +53,14 @@ export function financeMovements(dateFrom: string, dateTo: string): FinanceMovem
   const others = statement<Omit<FinanceMovement, 'movement_date'>>(state.db, unrecorded)
     .all(businessInstants(dateFrom, dateTo))
     .map(movement => ({ ...movement, movement_date: dayOf(movement.movement_created_at) }))
-  return [...payments, ...others].sort(
+  return newestFirst([...payments, ...others])
+}
+
+export const newestFirst = (movements: FinanceMovement[]): FinanceMovement[] =>
+  movements.sort(
     (one, other) =>
       compare(other.movement_date, one.movement_date) || compare(other.movement_created_at, one.movement_created_at),
   )
-}
 
 const compare = (one: string, other: string) => Number(one > other) - Number(one < other)
 

@@ -74,6 +74,7 @@ test.each<[EntryForm, string]>([
   [{ amount: '1O0' }, 'Informe um valor maior que zero.'],
   [{ amount: '0.02', installment_count: 3 }, 'O valor não chega a um centavo'],
   [{ due_date: '2026-02-31' }, 'Vencimento inválido.'],
+  [{ due_date: '0260-07-08' }, 'Vencimento inválido.'],
   [{ description: ' ' }, 'Informe a descrição.'],
   [{ status: 'partial' as never }, 'Status inválido.'],
   [{ paid_amount: '-5' }, 'Confira o valor já pago.'],

@@ -90,6 +90,7 @@ test.each<[Partial<LedgerChangeRequest>, string]>([
   [{ changes: { id: 7 } as never }, 'Escolha o que alterar.'],
   [{ changes: { due_date: '' } }, 'Vencimento inválido.'],
   [{ changes: { due_date: '2026-02-31' } }, 'Vencimento inválido.'],
+  [{ changes: { due_date: '0260-07-08' } }, 'Vencimento inválido.'],
   [{ ids: [6, 99], changes: { note: '' } }, 'Uma conta foi excluída.'],
   [{ changes: { amount: 39.99 } }, 'não pode ser menor que o valor já pago'],
   [{ changes: { amount: 'dez' as never } }, 'Valor inválido.'],

@@ -48,6 +48,7 @@ test.each<[string, Partial<PaymentBatch>, string]>([
   ['nothing', { ids: [] }, 'Selecione ao menos uma conta válida.'],
   ['a short request id', { requestId: '1' }, 'Identificação da baixa inválida.'],
   ['less than a cent', { amount: 0.004 }, 'Informe um valor maior que zero.'],
+  ['a barcode’s year', { paymentDate: '0055-07-08' }, 'Informe uma data válida, até hoje.'],
   ['the 30th of February', { paymentDate: '2026-02-30' }, 'Informe uma data válida, até hoje.'],
   ['tomorrow', { paymentDate: '2026-08-01' }, 'Informe uma data válida, até hoje.'],
   ['another entry', { ids: [1, 9] }, 'Uma conta foi quitada, cancelada ou removida.'],

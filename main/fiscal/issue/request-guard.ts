@@ -1,9 +1,9 @@
 import { type Fields, textOf } from '../../../common/fields'
-import { flag } from '../../../common/fiscal/mode'
+import { isTruthySetting } from '../../../common/fiscal/mode'
 import { Failure } from '../../frame/failure'
 
 const inProduction = (config: Fields) =>
-  !flag(config.trainingMode) && textOf(config.environment).toLowerCase() === 'production'
+  !isTruthySetting(config.trainingMode) && textOf(config.environment).toLowerCase() === 'production'
 
 /** An explicit request never silently becomes a sale without a document. */
 export const requiresFiscalForSale = (config: Fields, goodsLines: number, requested: boolean): boolean =>

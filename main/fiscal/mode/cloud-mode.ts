@@ -1,4 +1,4 @@
-import { firstPresent, flag, statedEnvironment } from '../../../common/fiscal/mode'
+import { firstPresent, isTruthySetting, statedEnvironment } from '../../../common/fiscal/mode'
 import { isRecord, recordOf } from '../../../common/json'
 import { oneAfterAnother } from '../../../common/one-after-another'
 import { saveDeviceRoleState } from '../../computer/role'
@@ -71,12 +71,12 @@ export async function readCloudMode(options: CloudRequest): Promise<ModeAnswer> 
  * and an answer about the mode doesn't say it.
  */
 async function learnWhetherEnabled({ trainingMode }: ModeAnswer, fresh = false): Promise<void> {
-  if (trainingMode || flag(getSetting('fiscal_enabled'))) return
+  if (trainingMode || isTruthySetting(getSetting('fiscal_enabled'))) return
   const context = tenantRequestContext()
   try {
     const config = configurationOf(await readCloudFiscalConfiguration({ timeout: 12_000, fresh }))
     assertTenantRequestContext(context)
-    if (!flag(firstPresent(config, 'enabled', 'fiscalEnabled'))) return
+    if (!isTruthySetting(firstPresent(config, 'enabled', 'fiscalEnabled'))) return
     setSetting('fiscal_enabled', '1')
     push('fiscal:training-mode-updated', deviceFiscalEnvironmentStatus())
   } catch {

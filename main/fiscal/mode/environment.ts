@@ -1,7 +1,7 @@
 import type { Fields } from '../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
 import { applyFiscalEnvironmentCredentials, fiscalBooleanServer } from '../../../common/fiscal/credentials'
-import { fiscalModeOf, flag, statedEnvironment } from '../../../common/fiscal/mode'
+import { fiscalModeOf, isTruthySetting, statedEnvironment } from '../../../common/fiscal/mode'
 import { storedRecord } from '../../../common/json'
 import { getSetting } from '../../frame/settings'
 import { deviceFiscalEnvironmentMode } from '../settings'
@@ -31,7 +31,7 @@ export function applyDeviceFiscalEnvironment(given: Fields): DeviceFiscalConfigu
     ...config,
     ...applyFiscalEnvironmentCredentials(config, mode.environment),
     ...mode,
-    productionBlocked: production && !(flag(config.enabled) && productionConfigurationReady),
+    productionBlocked: production && !(isTruthySetting(config.enabled) && productionConfigurationReady),
     inheritedEnvironment: config.environment,
     requestedEnvironment,
     productionConfigurationReady,

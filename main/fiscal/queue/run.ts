@@ -1,4 +1,5 @@
 import { idOf } from '../../../common/fields'
+import { sharedRun } from '../../../common/shared-run'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
@@ -26,22 +27,14 @@ export type RunOptions = {
   saleId?: unknown
 }
 
-let running: Promise<FiscalQueueRunResult> | null = null
+const run = sharedRun<FiscalQueueRunResult>()
 
 /** Works on the queue. While a run is under way, whoever asks for another gets that one's result. */
-export function processFiscalRetryQueue(options: RunOptions = {}): Promise<FiscalQueueRunResult> {
-  if (running) return running
-  const run = runFiscalRetryQueue(options).finally(() => {
-    if (running === run) running = null
-  })
-  running = run
-  return run
-}
+export const processFiscalRetryQueue = (options: RunOptions = {}): Promise<FiscalQueueRunResult> =>
+  run.join(() => runFiscalRetryQueue(options))
 
 /** Another company has a queue of its own. */
-export const forgetFiscalQueueRun = (): void => {
-  running = null
-}
+export const forgetFiscalQueueRun = run.forget
 
 const nothing = { processed: 0, issued: 0, failed: 0, printed: 0, printFailed: 0, cooldownSkipped: 0 }
 

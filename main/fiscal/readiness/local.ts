@@ -1,6 +1,6 @@
 import { type Fields, textOf } from '../../../common/fields'
 import { firstFilled, fiscalEnvironmentCredentials } from '../../../common/fiscal/credentials'
-import { flag } from '../../../common/fiscal/mode'
+import { isTruthySetting } from '../../../common/fiscal/mode'
 import { normalizeBrazilZip } from '../../../common/fiscal/postcodes'
 import { digitsOf } from '../../../common/text'
 import { FISCAL_UF_CATALOG, type FiscalUf } from './uf-catalog'
@@ -41,7 +41,7 @@ const regulatory: Record<string, string[]> = {
 export function localFiscalReadiness(config: Fields, cloudError: unknown = ''): LocalFiscalReadiness {
   const uf = firstFilled(config, 'state', 'uf').toUpperCase()
   const ufInfo = FISCAL_UF_CATALOG.find(state => state.uf === uf) ?? null
-  const withNfce = flag(config.nfceEnabled)
+  const withNfce = isTruthySetting(config.nfceEnabled)
   const checks = [...companyChecks(config, ufInfo !== null), ...(withNfce ? [cscCheck(config)] : [])]
   const passed = checks.filter(({ ok }) => ok).length
   return {
@@ -65,7 +65,8 @@ function companyChecks(config: Fields, knownState: boolean): Check[] {
   const check = (code: string, label: string, ok: boolean, help: string): Check => ({ code, label, ok, help })
   const cityCode = digitsOf(config.cityCode).length === 7
   const zip = normalizeBrazilZip(config.zipCode).length === 8
-  const certificate = flag(config.certificateConfigured) || has('certificateFileName') || has('certificateBase64')
+  const certificate =
+    isTruthySetting(config.certificateConfigured) || has('certificateFileName') || has('certificateBase64')
   return [
     check('uf', 'UF válida', knownState, 'Selecione uma das 27 UFs brasileiras.'),
     check(

@@ -1,5 +1,5 @@
 import type { Fields } from '../../../common/fields'
-import { flag } from '../../../common/fiscal/mode'
+import { isTruthySetting } from '../../../common/fiscal/mode'
 import { assertProductionFiscalRequest } from '../issue/request-guard'
 
 export type GoodsDocument = 'nfce' | 'nfe'
@@ -25,7 +25,10 @@ export function selection(asked: Asked): SettlementPolicy | null {
     )
   if (!goodsCount) throw new Error('A venda precisa ter mercadorias para agendar NFC-e ou NF-e.')
   assertProductionFiscalRequest(config)
-  if (!flag(config.enabled) || !flag(documentType === 'nfce' ? config.nfceEnabled : config.nfeEnabled))
+  if (
+    !isTruthySetting(config.enabled) ||
+    !isTruthySetting(documentType === 'nfce' ? config.nfceEnabled : config.nfeEnabled)
+  )
     throw new Error(`${documentType === 'nfce' ? 'NFC-e 65' : 'NF-e 55'} está desativada na Central Fiscal.`)
   return { policy: 'after_payment', documentType, environment: 'production' }
 }

@@ -6,13 +6,13 @@ import { fiscalUfCatalog } from '../readiness/uf-catalog'
 import { removeCsc, saveCsc } from './csc'
 import { fiscalCloudStatus, fiscalConfig } from './read'
 import { saveFiscalConfig } from './save'
-import { fiscalSnapshot472 } from './snapshot'
+import { fiscalSnapshot } from './snapshot'
 
 const csc = 'A credencial CSC da NFC-e'
 
 /** The company's fiscal set-up, whether it is complete, and its tests. The Host changes it, everybody reads it. */
 export const fiscalSetUpChannels = byOperator({
-  'fiscal:snapshot472': fiscalSnapshot472,
+  'fiscal:snapshot472': fiscalSnapshot,
   'fiscal:config:get': fiscalConfig,
   'fiscal:cloud-status': fiscalCloudStatus,
   'fiscal:config:save': byOwner(

@@ -8,7 +8,7 @@ import { normalizedLocalConfig } from './local-config'
 import { withoutSecrets } from './without-secrets'
 
 /** What the fiscal centre shows before the cloud has answered. */
-export function fiscalSnapshot472() {
+export function fiscalSnapshot() {
   const config = normalizedLocalConfig()
   return withoutSecrets({
     config: { ...config, readOnly: true, localSnapshot: true },

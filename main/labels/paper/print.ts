@@ -1,5 +1,6 @@
 import { textOf } from '../../../common/fields'
 import type { LabelLayout, LabelRequest } from '../../../common/printing/labels'
+import { sharedRun } from '../../../common/shared-run'
 import { messageOf } from '../../frame/failure'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { openDocument, settled } from '../../printing/page/window'
@@ -18,24 +19,14 @@ type PrintedLabels = {
 }
 
 /** One batch at a time: the next one begins on the sheet where this one ends. */
-let running: object | null = null
+const run = sharedRun<PrintedLabels & { nextPosition?: number; warning?: string }>()
 
 /** Another company's batch has a sheet of its own. */
-export const forgetLabelPrint = (): void => {
-  running = null
-}
+export const forgetLabelPrint = run.forget
 
-export async function printLabels(
-  request: LabelRequest,
-): Promise<PrintedLabels & { nextPosition?: number; warning?: string }> {
-  if (running) throw new Error('A impressão de etiquetas já está em andamento. Aguarde concluir.')
-  const own = {}
-  running = own
-  try {
-    return await printBatch(request)
-  } finally {
-    if (running === own) running = null
-  }
+export async function printLabels(request: LabelRequest) {
+  if (run.current()) throw new Error('A impressão de etiquetas já está em andamento. Aguarde concluir.')
+  return run.join(() => printBatch(request))
 }
 
 async function printBatch(request: LabelRequest) {

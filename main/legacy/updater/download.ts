@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, rmSync, statSync } from 'node:fs'
 import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { sharedRun } from '../../../common/shared-run'
 import { normalizeSha256 } from '../../../common/text'
 import { now } from '../../frame/clock'
 import { programVersion } from '../../frame/program-version'
@@ -44,15 +45,10 @@ export async function checkOlderUpdate(): Promise<OlderUpdaterStatus> {
 
 type Wanted = { allowDowngrade?: boolean; automatic?: boolean }
 
-let running: Promise<OlderUpdaterStatus> | null = null
+const run = sharedRun<OlderUpdaterStatus>()
 
 /** Two at a time would write into one file: the second one gets the first one's result. */
-export function downloadPublished(wanted: Wanted = {}): Promise<OlderUpdaterStatus> {
-  running ??= load(wanted).finally(() => {
-    running = null
-  })
-  return running
-}
+export const downloadPublished = (wanted: Wanted = {}): Promise<OlderUpdaterStatus> => run.join(() => load(wanted))
 
 async function load({ allowDowngrade, automatic }: Wanted): Promise<OlderUpdaterStatus> {
   const manifest = olderUpdaterStatus().manifest ?? (await checkOlderUpdate()).manifest

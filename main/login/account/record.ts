@@ -24,8 +24,7 @@ import { assertCloudTenantResponse } from '../../server/own-company'
 import { type CloudRecord, serverRequest } from '../../server/request'
 import { type CloudHealth, probeCloudBase } from '../../server/session'
 import { scheduleStorefrontEntitlementBootstrap } from '../../storefront/prepare-soon'
-import { endTechnicianSession } from '../../support/technician/session'
-import { type MaintenanceSessionState, maintenanceSessionState } from '../../support/technician/state'
+import { hasTechnician, type MaintenanceSessionState, maintenanceSessionState } from '../../support/technician/state'
 import { registerCurrentAccountDevice } from '../../sync/device/registration'
 
 /** What the cloud holds of the company's account, and how this computer stands to it. */
@@ -66,20 +65,6 @@ export function keepAccountLinks(status: CloudRecord): void {
   if (downloads) setSetting('last_downloads_url', downloads)
 }
 
-export const accountState = ({
-  forceOnline = false,
-  allowOffline = true,
-  backgroundSync = true,
-}: {
-  forceOnline?: boolean
-  allowOffline?: boolean
-  backgroundSync?: boolean
-} = {}): Promise<AccountStatus> =>
-  refreshAccountRecord({
-    allowOffline: !forceOnline && allowOffline !== false,
-    backgroundSync: backgroundSync !== false,
-  })
-
 const sharedRefresh = createInFlightGate()
 
 /**
@@ -91,12 +76,7 @@ export async function refreshAccountRecord({
   backgroundSync = true,
   repairDevice = true,
 }: RefreshOptions = {}): Promise<AccountStatus> {
-  const technician = maintenanceSessionState()
-  if (technician.expired) {
-    endTechnicianSession('expired')
-    return { ...(await refreshAccountRecord({ allowOffline, backgroundSync, repairDevice })), sessionRestored: true }
-  }
-  if (technician.active) return technicianRecord(technician)
+  if (hasTechnician()) return technicianRecord(maintenanceSessionState())
   if (!getSetting('auth_token'))
     return {
       active: false,

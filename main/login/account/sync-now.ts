@@ -6,7 +6,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { flushSupportOutbox } from '../../support/outbox'
 import { forceSynchronizeEverything, synchronizeEverything } from '../../sync/cycle/everything'
 import { localSyncStatus } from '../../sync/cycle/local-status'
-import { refreshAccountRecord } from './record'
+import { accountState } from './state'
 
 /**
  * Sends and receives because somebody asked for it. The cloud's answers themselves stay here: they hold the company's
@@ -22,7 +22,7 @@ export async function syncNow({ forceFull = false }: { forceFull?: boolean } = {
   }
   const fiscalRetry = await processFiscalRetryQueue({ limit: 1 }).catch(told)
   const support = await flushSupportOutbox().catch(told)
-  const status = await refreshAccountRecord({ allowOffline: false, backgroundSync: false }).catch(told)
+  const status = await accountState({ allowOffline: false, backgroundSync: false }).catch(told)
   assertTenantRequestContext(context)
   return {
     result: { ok: true, role: deviceRoleState(), local: localSyncStatus(), catalog },

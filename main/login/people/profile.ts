@@ -1,6 +1,7 @@
 import { normalizeBusinessTimezone } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import { isExactOwnerAdminRole } from '../../../common/people/roles'
+import { currentOperator } from '../../access/operators/current'
 import {
   countWrongPin,
   ensureUniquePinHash,
@@ -9,7 +10,7 @@ import {
   validateAdminPin,
 } from '../../access/operators/pin-hash'
 import { claimUsername } from '../../access/operators/username'
-import { currentOperator, refreshCurrentOperator, userById } from '../../access/operators/view'
+import { refreshCurrentOperator, userById } from '../../access/operators/view'
 import { emitBrandingChanged } from '../../company/branding'
 import { companyIdentityStatus, looksLikeEmail } from '../../company/profile'
 import { changeCompanyRecord } from '../../company/record/change'

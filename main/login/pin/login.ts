@@ -1,7 +1,8 @@
 import type { OperatorView } from '../../../common/people/operator'
 import type { CashSession } from '../../../common/selling/cash'
+import { currentOperator } from '../../access/operators/current'
 import { countWrongPin, type UserRow, usersWithPin } from '../../access/operators/pin-hash'
-import { currentOperator, operatorView } from '../../access/operators/view'
+import { operatorView } from '../../access/operators/view'
 import { presentAtDashboard } from '../../access/till/presence'
 import { closeOperatorSession, forgetDeviceLease, leaveTill, openOperatorSession } from '../../access/till/sessions'
 import { claimExclusiveOperatorSessionInBackground } from '../../access/till/single-device'
@@ -22,12 +23,9 @@ import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { whileSomebodyWaits } from '../../server/patience'
 import { assertNoTechnician } from '../../support/technician/state'
-import {
-  awaitsFirstHostCopy,
-  emitPinLoginSyncState,
-  type PinLoginSync,
-  synchronizeAfterPinLogin,
-} from '../../sync/cycle/pin-login'
+import { awaitsFirstHostCopy } from '../../sync/cycle/first-copy'
+import { emitPinLoginSyncState, type PinLoginSync } from '../../sync/cycle/login-state'
+import { synchronizeAfterPinLogin } from '../../sync/cycle/pin-login'
 import { syncAccountOperators } from '../../sync/people/operators'
 
 /** The session that waits for this computer's first copy of the company. Nobody works in it before that is complete. */

@@ -3,12 +3,12 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { SaleRow } from '../../sale/store/store-sale'
 import { normalizeOrder } from '../order'
-import { alreadyPaid, chargeOfOrder } from '../sale-of-order'
+import { alreadyPaid, calledOff, chargeOfOrder } from '../sale-of-order'
 
 type SaleOfStep = Pick<SaleRow, 'id' | 'number' | 'operator_name' | 'status'>
 
-/** A sale whose customer has paid what was paid already, and how. */
-export type PaidTwice = { sale: SaleOfStep; how: string }
+/** A sale whose customer has paid what was paid already, and how, or what was called off. */
+export type PaidTwice = { sale: SaleOfStep; how: string; calledOff?: boolean }
 
 /**
  * A till without a network charges an order that another one has charged, or that was paid on the site. Before the cloud
@@ -25,10 +25,13 @@ export function moneyBesides(
     state.db,
     'SELECT id, number, operator_name, status FROM sales WHERE sync_uuid = ?',
   ).get(saleId)
-  const other = sale && chargeOfOrder(orderId, sale, there)
-  if (!other) return {}
+  if (!sale) return {}
+  const other = chargeOfOrder(orderId, sale, there)
+  const isOff = calledOff(orderId, there)
+  if (!other && !isOff) return {}
   if (action !== 'mark_paid') return { isSettled: true }
-  const isSettled = normalizeOrder(there).collection_status === 'paid'
-  const keepsMoney = !['cancelled', 'refunded'].includes(sale.status)
-  return { isSettled, paidTwice: keepsMoney ? { sale, how: alreadyPaid(orderId, other) } : undefined }
+  const isSettled = !other || normalizeOrder(there).collection_status === 'paid'
+  if (['cancelled', 'refunded'].includes(sale.status)) return { isSettled }
+  const how = other ? alreadyPaid(orderId, other) : isOff
+  return { isSettled, paidTwice: { sale, how, calledOff: !other } }
 }

@@ -1,5 +1,6 @@
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
+import { sharedRun } from '../../../common/shared-run'
 import type { Db } from '../../database/connection'
 import { onlineOrderOutbox } from '../../database/schema/storefront'
 import { statement } from '../../database/statements'
@@ -23,12 +24,10 @@ import { asCloudSays, fieldsOfStep, type OutboxRow } from './waiting-steps'
 
 export type Flushed = { ok: boolean; sent: number; failed: number; pending: number }
 
-let running: Promise<Flushed> | null = null
+const run = sharedRun<Flushed>()
 
 /** Another company sends its own; what is on the way belongs to the former one. */
-export const forgetOrderActions = (): void => {
-  running = null
-}
+export const forgetOrderActions = run.forget
 
 /** A program that ended in the middle of a request doesn't know what became of it. */
 export const reviveOrderActions = (db: Db): void => {
@@ -37,27 +36,22 @@ export const reviveOrderActions = (db: Db): void => {
 
 /** Tells the cloud what was done with orders here. One pass at a time. */
 export async function flushOrderActions({ limit = 20 } = {}): Promise<Flushed | { ok: true; busy: true }> {
-  return running ? { ok: true, busy: true } : start(Math.min(100, Math.max(1, Math.trunc(limit))))
+  return run.current() ? { ok: true, busy: true } : start(Math.min(100, Math.max(1, Math.trunc(limit))))
 }
 
 /** The same for one order, now: false where something of it still waits. */
 export async function flushActionsOf(orderId: number): Promise<boolean> {
   const context = tenantRequestContext()
-  while (running) {
-    await running.catch(() => {})
+  for (let current = run.current(); current; current = run.current()) {
+    await current.catch(() => {})
     assertTenantRequestContext(context)
   }
   if (firstWaiting(orderId)) await start(100, orderId)
   return !firstWaiting(orderId)
 }
 
-function start(limit: number, orderId?: number): Promise<Flushed> {
-  const pass = sendAll(limit, orderId ? [orderId] : waitingOrders()).finally(() => {
-    if (running === pass) running = null
-  })
-  running = pass
-  return pass
-}
+const start = (limit: number, orderId?: number): Promise<Flushed> =>
+  run.join(() => sendAll(limit, orderId ? [orderId] : waitingOrders()))
 
 /** Who was tried last comes last: an order that the cloud can't take yet holds up no other one. */
 const waitingOrders = (): number[] =>
@@ -111,7 +105,7 @@ async function send(row: OutboxRow): Promise<unknown> {
       keepAnswer(row, answer)
     }).immediate()
     push('online-orders:updated', { id: row.remote_id, at: now() })
-    if (paidTwice) tellPaidTwice(paidTwice.sale, paidTwice.how)
+    if (paidTwice) tellPaidTwice(paidTwice.sale, paidTwice.how, { documentLost: true, calledOff: paidTwice.calledOff })
     return null
   } catch (error) {
     if (isRefused(error)) {

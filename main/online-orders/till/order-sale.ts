@@ -4,7 +4,7 @@ import { lineTotal } from '../../../common/pricing/totals'
 import { orderExtras, orderedPrice, orderFeeName, orderFeeSku } from '../../../common/selling/order-line'
 import { chargeObstacle } from '../../../common/selling/order-steps'
 import { discountOnPart, presentationOfQuoteItem } from '../../../common/selling/quote-line'
-import { type ProductRow, variantsByProduct } from '../../catalog/product-rows'
+import { variantsByProduct } from '../../catalog/product-rows'
 import { productIdOf, variantHints } from '../../sale/pricing/identity'
 import { agreedPrice, type DocumentForSale, handedOver } from '../../sale/sale-line'
 import { resolveSourceItem } from '../../tables/source-items'
@@ -49,20 +49,12 @@ export function onlineOrderForSale(orderId: string, asked: readonly Fields[]): D
 
 const feeLine = { id: null, productId: null, product_id: null, name: orderFeeName, quantity: 1, unit: 'UN', cost: 0 }
 
-/** A size that was switched off since is still the one that was ordered. */
-function presentationOf(item: Ordered, product: ProductRow): ReturnType<typeof presentationOfQuoteItem> {
-  const sizes = variantsByProduct([product.id]).get(product.id)!
-  const today = presentationOfQuoteItem({ ...product, variants: sizes }, item)
-  if (today.variant || !sizes.length) return today
-  const then = presentationOfQuoteItem({ ...product, variants: sizes.map(size => ({ ...size, active: 1 })) }, item)
-  return then.variant ? then : today
-}
-
 /** What was ordered, as this computer knows it; nothing where the line sells other goods or another size of them. */
 function orderedGoods(item: Ordered, line: Fields): Fields | null {
   const { product } = resolveSourceItem(item)
   if (!product || product.id !== productIdOf(line)) return null
-  const { variant, fields } = presentationOf(item, product)
+  const variants = variantsByProduct([product.id]).get(product.id)
+  const { variant, fields } = presentationOfQuoteItem({ ...product, variants }, item)
   const chosen = idOf(variantHints(line).variantId)
   if (variant && chosen && chosen !== variant.id) return null
   if (fields.fraction_preset_id && fields.fraction_preset_id !== textOf(line.fraction_preset_id)) return null

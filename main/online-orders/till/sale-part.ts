@@ -4,11 +4,12 @@ import { state } from '../../frame/state'
 import { emitPdvNotification } from '../../notifications/notify'
 import type { SalePart, WrittenSale } from '../../sale/parts'
 import { applyLocalOrderAction } from '../actions'
+import { onlineOrdersAway } from '../away'
 import { hasOwnNote } from '../fiscal-issue'
 import { inboxRow } from '../inbox'
 import { sendOrderNews } from '../outbox/background'
 import { hearOfOrder } from '../outbox/read-order'
-import { alreadyPaid, chargeOfOrder } from '../sale-of-order'
+import { alreadyPaid, calledOff, chargeOfOrder } from '../sale-of-order'
 import { onlineOrderForSale } from './order-sale'
 
 /** An order that a till charges is paid for everybody, the driver above all; without that sale it waits for its payment again. */
@@ -25,13 +26,16 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
         origin: { orderId },
         columns: { online_order_id: orderId },
         hasNote: hasOwnNote(idOf(orderId)),
+        away: `${onlineOrdersAway.kind}:${orderId}`,
       }
     },
-    // Charged by somebody else meanwhile, the order stays with that payment.
+    // Charged by somebody else meanwhile, the order stays with that payment; one that was cancelled stays so.
     whenPaid(document) {
       const { orderId } = document.origin
       const charge = chargeOfOrder(orderId)
-      return charge ? { document: null, paidTwice: alreadyPaid(orderId, charge) } : { document }
+      if (charge) return { document: null, paidTwice: alreadyPaid(orderId, charge) }
+      const why = calledOff(orderId)
+      return why ? { document: null, paidTwice: why, calledOff: true } : { document }
     },
   },
   stored(sale, { document }) {

@@ -1,5 +1,5 @@
 import type { Picture } from '../../../desktop/types'
-import type { FiscalSettings } from '../../fiscal/settings'
+import type { PaperSettings } from '../settings'
 import type { EscPosRow } from '../types'
 import { columnsOf, escPosLine, pairLines, wrapEscPosLine } from './ascii'
 import { alignOf, defaultStructuredEscPosRows, isPair } from './rows'
@@ -66,7 +66,7 @@ export function escPosTextBuffer(visibleText: string, options: TextOptions = {})
   return Buffer.concat([...bytes, escPosFinishBuffer(options)])
 }
 
-type RasterOptions = Finish & { darkness?: FiscalSettings['printerDarkness']; bematechMp4200?: boolean }
+type RasterOptions = Finish & { darkness?: PaperSettings['printerDarkness']; bematechMp4200?: boolean }
 
 const inkBelow = { normal: 196, strong: 211, maximum: 226 }
 const bandRows = 512

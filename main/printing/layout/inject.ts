@@ -1,4 +1,4 @@
-import { fiscalSettings } from '../../fiscal/settings'
+import { paperSettings } from '../settings'
 import { thermalLayoutConfig, within } from './layout'
 import { bottomPadding, pageMarginOf, pageSizeOf } from './styles'
 
@@ -13,7 +13,7 @@ export function applyThermalPrintLayout(html: string): string {
 }
 
 function layoutCss(): string {
-  const settings = fiscalSettings()
+  const settings = paperSettings()
   const layout = thermalLayoutConfig(settings)
   const { contentWidth, bodyMargin } = layout
   const font = within(settings.printerFontScale / 100, 0.7, 1.25) * within(settings.printerScalePercent / 100, 0.7, 1)

@@ -1,11 +1,11 @@
 import { paperInName, printers } from '../../../common/printing/printer-names'
-import { type FiscalSettings, fiscalSettings } from '../../fiscal/settings'
+import { type PaperSettings, paperSettings } from '../settings'
 import type { PaperMode, PrinterPreset, ThermalLayout } from '../types'
 import { type Profile, profiles } from './profiles'
 
 /** What a layout depends on; the pipeline names the paper itself when its caller does. */
 export type LayoutSettings = Pick<
-  FiscalSettings,
+  PaperSettings,
   | 'printerWidth'
   | 'printerName'
   | 'printerProfile'
@@ -77,7 +77,7 @@ export function thermalPrinterPreset(settings: LayoutSettings): PrinterPreset {
 }
 
 /** The column of every printed page, and where it stands on the paper. */
-export function thermalLayoutConfig(settings: LayoutSettings = fiscalSettings()): ThermalLayout {
+export function thermalLayoutConfig(settings: LayoutSettings = paperSettings()): ThermalLayout {
   const preset = thermalPrinterPreset(settings)
   const { isSheet, paperMode, paperWidth, alignment, leftOffsetMm } = preset
   const marginMm = within(Number(settings.printerMarginMm) || 0, 0, isSheet ? 20 : 4)

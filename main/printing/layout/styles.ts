@@ -1,5 +1,5 @@
-import type { FiscalSettings } from '../../fiscal/settings'
 import { classes as c } from '../receipt/markup'
+import type { PaperSettings } from '../settings'
 import type { ThermalLayout } from '../types'
 
 /** How a page for the receipt printer looks: paper, sizes and how much room it may take. */
@@ -16,8 +16,8 @@ export type PageLook = {
   compact: boolean
   /** Only what a customer needs, on the least paper. */
   economy: boolean
-  separator: FiscalSettings['itemSeparator']
-  darkness: FiscalSettings['printerDarkness']
+  separator: PaperSettings['itemSeparator']
+  darkness: PaperSettings['printerDarkness']
 }
 
 export const pageSizeOf = ({ isSheet, paperMode, paperWidth, profile }: ThermalLayout): string =>
@@ -28,11 +28,11 @@ export const pageMarginOf = ({ isSheet, marginMm }: ThermalLayout): string =>
   `${isSheet ? Math.max(5, marginMm) : marginMm}mm ${marginMm}mm`
 
 /** What stays white below the last line, so that the cutter leaves it whole. */
-export const bottomPadding = ({ printerFeedMm, printerTrimBlank }: FiscalSettings): number =>
+export const bottomPadding = ({ printerFeedMm, printerTrimBlank }: PaperSettings): number =>
   printerTrimBlank ? printerFeedMm : Math.max(4, printerFeedMm)
 
 export function pageLook(
-  settings: FiscalSettings,
+  settings: PaperSettings,
   layout: ThermalLayout,
   { compact = settings.printerCompactMode, economy = false }: { compact?: boolean; economy?: boolean } = {},
 ): PageLook {

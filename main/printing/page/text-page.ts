@@ -1,5 +1,5 @@
 import type { Window } from '../../../desktop/types'
-import type { FiscalSettings } from '../../fiscal/settings'
+import type { PaperSettings } from '../settings'
 import type { ThermalLayout } from '../types'
 
 const pxPerMm = 96 / 25.4
@@ -13,7 +13,7 @@ type Measure = { width: number; height: number; lineHeight: number }
 export async function prepareGenericTextPage(
   window: Window,
   layout: ThermalLayout,
-  settings: Pick<FiscalSettings, 'printerFeedMm'>,
+  settings: Pick<PaperSettings, 'printerFeedMm'>,
   feedLines: number,
 ): Promise<TextPage> {
   const { isSheet, paperWidth, marginMm, contentWidth } = layout

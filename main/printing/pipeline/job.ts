@@ -1,9 +1,9 @@
 import type { Window } from '../../../desktop/types'
 import type { Db } from '../../database/connection'
-import type { FiscalSettings } from '../../fiscal/settings'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import type { RasterResult } from '../capture/rasterize'
+import type { PaperSettings } from '../settings'
 import type { PrintOptions, PrintTarget, ThermalLayout } from '../types'
 
 /** A document in the window that nobody sees. */
@@ -11,7 +11,7 @@ export type PrintPage = {
   window: Window
   /** As it was laid out, cleaned of everything that could run. */
   html: string
-  settings: FiscalSettings
+  settings: PaperSettings
   layout: ThermalLayout
   /** Steps that failed and were done without. */
   skipped: string[]

@@ -1,12 +1,12 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { Window } from '../../../desktop/types'
-import { type FiscalSettings, fiscalSettings } from '../../fiscal/settings'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { ensurePrintableDocumentHasInk } from '../capture/rasterize'
 import { hardenThermalValueRows, normalizeDocumentForTextOnlyDriver } from '../escpos/page'
 import { thermalLayoutConfig } from '../layout/layout'
 import { loadPrintableHtmlFile, waitForPrintableDocument } from '../page/load'
+import { type PaperSettings, paperSettings } from '../settings'
 import type { PrintOptions, PrintTarget, ThermalLayout } from '../types'
 import { warmNativePrintWorker } from '../windows/native'
 import { configuredWindowsPrinterTarget } from '../windows/target'
@@ -30,7 +30,7 @@ export async function prepareJob(window: Window, html: string, options: PrintOpt
   const startedAt = Date.now()
   const { db } = state
   // A job that names its way keeps it, whatever the receipt printer hangs on.
-  const settings = fiscalSettings(options.transport ? { printer_transport: options.transport } : {})
+  const settings = paperSettings(options.transport ? { printer_transport: options.transport } : {})
   const throughDriver = settings.printerTransport === 'windows'
   const chosenPrinter = (options.printerName || (throughDriver ? getSetting('printer_name') : '')).trim()
   const lastDefault = getSetting('printer_last_default_name')
@@ -119,7 +119,7 @@ async function open({ window, html, layout, settings }: PrintPage, name: string)
 }
 
 /** Text in columns that no printer of the kind breaks. */
-function columnsFor(settings: FiscalSettings, { paperMode, profile }: ThermalLayout, target: PrintTarget): number {
+function columnsFor(settings: PaperSettings, { paperMode, profile }: ThermalLayout, target: PrintTarget): number {
   const narrow = paperMode === '58'
   const chosen = narrow ? settings.printerColumns58 : settings.printerColumns80
   const careful = profile === 'auto_safe' || profile.startsWith('generic_') || target.genericText

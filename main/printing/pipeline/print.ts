@@ -1,4 +1,3 @@
-import { fiscalSettings } from '../../fiscal/settings'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
@@ -8,6 +7,7 @@ import { normalizeDocumentForTextOnlyDriver } from '../escpos/page'
 import { thermalLayoutConfig } from '../layout/layout'
 import { prepareGenericTextPage } from '../page/text-page'
 import { classes } from '../receipt/markup'
+import { paperSettings } from '../settings'
 import type { PrintOptions, PrintResult } from '../types'
 import {
   cachedWindowsPrinterInventory,
@@ -25,7 +25,7 @@ import { dotsOf, printAsDots, printAsText } from './raw-routes'
 
 /** Prints on the shop's receipt printer, as its settings have it. */
 export function printConfiguredThermalDocument(html: string, options: PrintOptions = {}): Promise<PrintResult> {
-  const settings = fiscalSettings()
+  const settings = paperSettings()
   const transport = options.transport ?? settings.printerTransport
   const width = Number(options.paperWidthMm ?? settings.printerWidth)
   const isRoll = width === 58 || width === 80

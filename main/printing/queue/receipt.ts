@@ -1,6 +1,5 @@
 import { type Fields, textOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
-import { type FiscalSettings, fiscalSettings } from '../../fiscal/settings'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
@@ -8,6 +7,7 @@ import { printConfiguredThermalDocument } from '../pipeline/print'
 import { receiptHtml } from '../receipt/receipt'
 import { syncedSaleReceiptHtml } from '../receipt/synced'
 import type { SyncedSaleReceipt } from '../receipt/synced-sale'
+import { type PaperSettings, paperSettings } from '../settings'
 import type { PrintOptions, PrintResult } from '../types'
 
 export const latestFiscalDocument = (saleId: number): Fields | null =>
@@ -16,7 +16,7 @@ export const latestFiscalDocument = (saleId: number): Fields | null =>
   ) ?? null
 
 /** A roll through its driver and whatever bears a code go as a picture; a direct connection as its settings say. */
-function asPicture({ printerTransport, printerWidth, printerCommandMode }: FiscalSettings, fiscal: boolean): boolean {
+function asPicture({ printerTransport, printerWidth, printerCommandMode }: PaperSettings, fiscal: boolean): boolean {
   if (fiscal) return true
   if (printerTransport !== 'windows') return printerCommandMode === 'escpos_raster'
   return printerWidth !== 'a4' && printerWidth !== 'letter'
@@ -26,7 +26,7 @@ const optionsFor = (silent: boolean, copies: number, fiscal: boolean): PrintOpti
   silent,
   copies: Math.min(5, Math.max(1, Math.trunc(copies) || 1)),
   printerName: getSetting('printer_name'),
-  rasterize: asPicture(fiscalSettings(), fiscal),
+  rasterize: asPicture(paperSettings(), fiscal),
   fastThermal: false,
 })
 

@@ -1,4 +1,5 @@
 import { type Fields, textOf } from '../../../common/fields'
+import { fiscalSettings } from '../../fiscal/settings'
 import { formatBusinessDateTime } from '../../frame/clock'
 import { div, section, text } from './elements'
 import { fiscalQr, fiscalStanding } from './fiscal-values'
@@ -24,13 +25,13 @@ const pending = section(
 )
 
 /** What the receipt is worth: the sale's fiscal document, one that is on its way, or none. */
-export function fiscalBlock({ document, details: { sale }, settings }: ReceiptView): string {
+export function fiscalBlock({ document, details: { sale } }: ReceiptView): string {
   const standing = fiscalStanding(document)
   if (!document || standing === 'none') return notFiscal
   if (standing === 'pending') return pending
 
   const { image, payload, address } = fiscalQr(document)
-  const environment = textOf(document.environment) || settings.environment
+  const environment = textOf(document.environment) || fiscalSettings().environment
   const protocol = textOf(document.protocol)
   return section(
     c.fiscal,

@@ -1,8 +1,9 @@
 import { textOf } from '../../../common/fields'
-import type { FiscalSettings } from '../../fiscal/settings'
+import { digitsOf } from '../../../common/text'
 import { formatBusinessDateTime } from '../../frame/clock'
 import { productAddress } from '../../reports/compact-print'
 import { type PageLook, thermalReceiptCss } from '../layout/styles'
+import type { PaperSettings } from '../settings'
 import { div, divIf, section, text } from './elements'
 import { groupedKey } from './fiscal-values'
 import { classes as c } from './markup'
@@ -26,17 +27,20 @@ ${body}
 
 const joined = (separator: string, ...parts: string[]) => parts.filter(Boolean).join(separator)
 
-export const companyLines = ({ company }: FiscalSettings): string[] =>
+/** Many small shops are run under their owner's CPF. */
+export const documentLine = (document: string) => `${digitsOf(document).length === 11 ? 'CPF' : 'CNPJ'} ${document}`
+
+export const companyLines = ({ company }: PaperSettings): string[] =>
   [
     company.address,
     joined(' • ', joined(' - ', company.city, company.state), company.zip && `CEP ${company.zip}`),
     company.phone && `Tel. ${company.phone}`,
-    company.document && `CNPJ ${company.document}`,
+    company.document && documentLine(company.document),
     company.stateRegistration && `IE ${company.stateRegistration}`,
   ].filter(Boolean)
 
 export function shopHeader(
-  { company }: Pick<FiscalSettings, 'company'>,
+  { company }: Pick<PaperSettings, 'company'>,
   {
     legalName = '',
     details,
@@ -65,7 +69,7 @@ export function shopHeader(
 export const heavyRule = div(c.solid)
 
 /** The shop's own words: above, as a rule of exchange, and as a greeting at the end. */
-export function shopMessages({ receiptHeader, receiptFooter }: FiscalSettings) {
+export function shopMessages({ receiptHeader, receiptFooter }: PaperSettings) {
   const header = receiptMessageParts(receiptHeader)
   const footer = receiptMessageParts(receiptFooter)
   return {

@@ -1,7 +1,7 @@
 import type { Fields } from '../../../common/fields'
-import { fiscalSettings } from '../../fiscal/settings'
 import { thermalLayoutConfig } from '../layout/layout'
 import { pageLook } from '../layout/styles'
+import { paperSettings } from '../settings'
 import { cell, div, section, titled } from './elements'
 import { closing, heavyRule, receiptPage, shopHeader, shopMessages } from './frame'
 import { customerCard, itemList } from './goods'
@@ -23,7 +23,7 @@ const goods = (code: string) => [
 
 /** A sample for a shop that has not sold yet. `overrides` are printer settings that are only being tried. */
 export function receiptPreviewHtml(overrides: Fields = {}): string {
-  const settings = fiscalSettings(overrides)
+  const settings = paperSettings(overrides)
   const { company } = settings
   const place = [company.city, company.state].filter(Boolean).join(' - ')
   const messages = shopMessages(settings)

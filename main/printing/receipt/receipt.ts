@@ -2,12 +2,12 @@ import { type Fields, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { totalOfSale } from '../../../common/selling/sale-total'
 import { localRegisterCode } from '../../computer/register-code'
-import { type FiscalSettings, fiscalSettings } from '../../fiscal/settings'
 import { getSetting } from '../../frame/settings'
 import { saleParts } from '../../sale/parts'
 import { type SaleDetails, saleDetails } from '../../sales-history/details'
 import { thermalLayoutConfig } from '../layout/layout'
 import { pageLook } from '../layout/styles'
+import { type PaperSettings, paperSettings } from '../settings'
 import { cell, div, pair, section, text, thermalTextLabel, titled } from './elements'
 import { fiscalBlock, fiscalHeading } from './fiscal-block'
 import { fiscalStanding } from './fiscal-values'
@@ -28,7 +28,7 @@ import { companyNameKey, isCancelledSale, money, surchargeLabelForSale, thermalP
 
 export type ReceiptView = {
   details: SaleDetails
-  settings: FiscalSettings
+  settings: PaperSettings
   document: Fields | null
   economy: boolean
   /** A table or tab: the customer reads when each thing was brought. */
@@ -38,7 +38,7 @@ export type ReceiptView = {
 /** The receipt of a stored sale. `overrides` are printer settings that are only being tried. */
 export function receiptHtml(saleId: number, document: Fields | null, overrides: Fields = {}): string {
   const details = saleDetails(saleId)
-  const settings = fiscalSettings(overrides)
+  const settings = paperSettings(overrides)
   const own = fiscalStanding(document) === 'none' && paperInstead(saleId, settings)
   if (own) return own
   const layout = thermalLayoutConfig(settings)
@@ -81,7 +81,7 @@ export function receiptHtml(saleId: number, document: Fields | null, overrides: 
 }
 
 /** The sale of a delivery, say, prints the customer's copy of its order. */
-function paperInstead(saleId: number, settings: FiscalSettings): string {
+function paperInstead(saleId: number, settings: PaperSettings): string {
   for (const { receipt } of saleParts) {
     const paper = receipt?.instead?.(saleId, settings)
     if (paper) return paper

@@ -1,9 +1,9 @@
 import { type Fields, numberOf } from '../../../common/fields'
 import { noteStanding } from '../../../common/fiscal/standing'
-import { fiscalSettings } from '../../fiscal/settings'
 import { now } from '../../frame/clock'
 import { thermalLayoutConfig } from '../layout/layout'
 import { pageLook } from '../layout/styles'
+import { paperSettings } from '../settings'
 import { cell, div, pair, section, text, titled } from './elements'
 import {
   accessKeyBlock,
@@ -33,7 +33,7 @@ const hasDocument = ({ number, accessKey, status }: Fiscal) =>
 
 /** A sale of another register, printed again here. */
 export function syncedSaleReceiptHtml(sale: SyncedSaleReceipt, overrides: Fields = {}): string {
-  const settings = fiscalSettings(overrides)
+  const settings = paperSettings(overrides)
   const layout = thermalLayoutConfig(settings)
   const economy = !layout.isSheet && !Object.values(sale.fiscal).some(Boolean)
   const compact = economy || settings.receiptTemplate === 'compact' || settings.printerCompactMode

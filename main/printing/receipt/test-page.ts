@@ -1,9 +1,9 @@
-import { fiscalSettings } from '../../fiscal/settings'
 import { formatBusinessDateTime, now } from '../../frame/clock'
 import { thermalLayoutConfig } from '../layout/layout'
 import { pageLook } from '../layout/styles'
+import { paperSettings } from '../settings'
 import { div, text } from './elements'
-import { receiptPage, shopHeader } from './frame'
+import { documentLine, receiptPage, shopHeader } from './frame'
 import { itemList } from './goods'
 import { bodyMarkers, classes as c } from './markup'
 import { totalBox } from './receipt'
@@ -15,7 +15,7 @@ const testCss = `<style>
 
 /** A page that shows width, blackness and the cut, and that nobody can take for a sale. */
 export function printerTestHtml(): string {
-  const settings = fiscalSettings()
+  const settings = paperSettings()
   const layout = thermalLayoutConfig(settings)
   const { document, name } = settings.company
   const paper = layout.isSheet ? `Papel ${layout.paperMode.toUpperCase()}` : `Bobina ${layout.paperWidth} mm`
@@ -33,7 +33,7 @@ export function printerTestHtml(): string {
     testCss,
     shopHeader(
       { company: { ...settings.company, name: name || 'QuorvoOnline' } },
-      { details: [document ? `CNPJ ${document}` : 'Configuração da impressora'] },
+      { details: [document ? documentLine(document) : 'Configuração da impressora'] },
     ),
     div('test-ink'),
     rule,

@@ -1,6 +1,7 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { agreedSurchargePercent } from '../../../common/pricing/totals'
+import type { PaymentWords } from '../../../common/selling/payment-kinds'
 import { foldSearchText } from '../../../common/text'
 
 /** "R$ 10,00" with a plain blank: printers know no other. */
@@ -13,29 +14,38 @@ export function quantityText(value: unknown): string {
   return quantity.toLocaleString('pt-BR', { minimumFractionDigits: digits, maximumFractionDigits: digits })
 }
 
-const methods: [codes: string, label: string][] = [
-  ['cash money dinheiro', 'Dinheiro'],
-  ['pix', 'Pix'],
-  ['pix_manual manual_pix', 'Pix manual'],
-  ['pix_mp mercado_pago', 'Pix Checkout'],
-  ['debit debit_card', 'Cartão de débito'],
-  ['credit credit_card', 'Cartão de crédito'],
-  ['card', 'Cartão'],
-  ['credit_receivable', 'Carnê / fiado — a receber'],
-  ['credit_origin', 'Venda a prazo'],
-  ['credit_receipt debt_payment', 'Recebimento de parcela'],
-  ['booklet carne', 'Carnê parcelado'],
-  ['fiado', 'Fiado / convênio'],
-  ['split', 'Pagamento dividido'],
-  ['other', 'Outra forma'],
-]
+const methods: PaymentWords = {
+  cash: 'Dinheiro',
+  money: 'Dinheiro',
+  dinheiro: 'Dinheiro',
+  pix: 'Pix',
+  pix_manual: 'Pix manual',
+  manual_pix: 'Pix manual',
+  pix_mp: 'Pix Checkout',
+  mercado_pago: 'Pix Checkout',
+  debit: 'Cartão de débito',
+  debit_card: 'Cartão de débito',
+  credit: 'Cartão de crédito',
+  credit_card: 'Cartão de crédito',
+  card: 'Cartão',
+  voucher: null,
+  custom: null,
+  credit_receivable: 'Carnê / fiado — a receber',
+  credit_origin: 'Venda a prazo',
+  credit_receipt: 'Recebimento de parcela',
+  debt_payment: 'Recebimento de parcela',
+  booklet: 'Carnê parcelado',
+  carne: 'Carnê parcelado',
+  fiado: 'Fiado / convênio',
+  split: 'Pagamento dividido',
+  other: 'Outra forma',
+}
 
 /** How a way of paying is called on paper. */
 export function thermalPaymentMethodLabel(method: unknown): string {
   const given = textOf(method)
   const code = given.toLowerCase()
-  const known = methods.find(([codes]) => codes.split(' ').includes(code))
-  return known?.[1] ?? (given.replaceAll('_', ' ') || 'Pagamento')
+  return (Object.hasOwn(methods, code) && methods[code]) || given.replaceAll('_', ' ') || 'Pagamento'
 }
 
 const surcharges: Record<string, string> = {

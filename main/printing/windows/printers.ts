@@ -1,4 +1,5 @@
 import { printerKey, printers } from '../../../common/printing/printer-names'
+import { sharedRun } from '../../../common/shared-run'
 import type { Window } from '../../../desktop/types'
 import { state } from '../../frame/state'
 import type { WindowsPrinterEntry } from '../types'
@@ -11,13 +12,13 @@ const restMs = 30_000
 
 /** The last list that had printers in it: a system that is still starting has none. */
 let inventory: WindowsPrinterEntry[] = []
-let refreshing: Promise<WindowsPrinterEntry[]> | null = null
+const refresh = sharedRun<WindowsPrinterEntry[]>()
 let refreshedAt = Number.NEGATIVE_INFINITY
 
 /** As at a start of the program: tests open one shop after another in the same run. */
 export function forgetPrinters(): void {
   inventory = []
-  refreshing = null
+  refresh.forget()
   refreshedAt = Number.NEGATIVE_INFINITY
 }
 
@@ -88,14 +89,9 @@ export const warmPrinterList = (): unknown => process.platform === 'win32' && li
 
 /** Asks the system again, at most twice a minute. It never fails: whoever needs a printer's name has other ways to it. */
 export async function refreshPrinterIdentity526(): Promise<WindowsPrinterEntry[]> {
-  if (refreshing) return refreshing
+  const current = refresh.current()
+  if (current) return current
   if (performance.now() - refreshedAt < restMs) return []
   refreshedAt = performance.now()
-  const started = listWindowsPrintersFromSystem(4500)
-    .catch((): WindowsPrinterEntry[] => [])
-    .finally(() => {
-      if (refreshing === started) refreshing = null
-    })
-  refreshing = started
-  return started
+  return refresh.join(() => listWindowsPrintersFromSystem(4500).catch(() => []))
 }

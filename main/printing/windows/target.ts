@@ -1,11 +1,11 @@
 import { printerKey } from '../../../common/printing/printer-names'
-import { fiscalSettings } from '../../fiscal/settings'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { printerDriverInfo } from '../escpos/driver-info'
 import { thermalLayoutConfig } from '../layout/layout'
+import { paperSettings } from '../settings'
 import type { PrintTarget, WindowsPrinterEntry } from '../types'
 import { warmNativePrintWorker } from './native'
 import {
@@ -80,7 +80,7 @@ export function warmReceiptPipeline541(): void {
   warmedAt = performance.now()
   setImmediate(() => {
     try {
-      const settings = fiscalSettings()
+      const settings = paperSettings()
       if (settings.printerTransport !== 'windows') return
       if (!cachedWindowsPrinterInventory().length) refreshPrinterIdentity526()
       if (!thermalLayoutConfig(settings).isSheet && settings.printerCommandMode === 'graphics') warmNativePrintWorker()

@@ -4,9 +4,9 @@ import { noteDamage } from '../../database/files/damage'
 import { deviceFingerprint } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { tenantTransitionError } from '../../frame/tenant-context'
+import type { Makings, ofTheHour, Readings } from '../../program/readings'
 import { carryOut } from './carry-out'
-import { closeReader } from './reader'
-import type { Makings, ofTheHour, Readings } from './readings'
+import { closeReader } from './connection'
 import { endThreads, haveThreads, inThread, type Task } from './threads'
 
 type Reading = keyof Readings

@@ -2,7 +2,7 @@ import { shiftDate } from '../../../common/dates'
 import type { StudioInventory } from '../../../common/reports/studio'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { untilWritten } from '../reading/reader'
+import { untilWritten } from '../reading/connection'
 import type { StudioScope } from './period'
 
 /** What lies in the shop, and what came and went beside the sales. */

@@ -47,11 +47,11 @@ function asAgreed(agreed: Agreed, payload: SalePayload, session: CashSession, re
   const samePrincipal = creditPrincipal(payments) === (agreed.credit?.principal ?? 0)
   const lines = linesOf(agreed.lines)
   const termPrices = lines.some(line => line.creditPriced)
-  const { document, paidTwice } = documentWhenPaid(agreed.document)
+  const { document, paidTwice, calledOff } = documentWhenPaid(agreed.document)
   const documentLost = agreed.document !== null && !document
   // What has not been handed over yet is not taken: only money that came in outside makes a sale of it.
   if (documentLost && paidTwice && (reading?.ahead || !payments.some(isPaidOutside)))
-    throw new Error(`${paidTwice} Não receba outra vez.`)
+    throw new Error(`${paidTwice} Não receba${calledOff ? '' : ' outra vez'}.`)
   return {
     ...agreed,
     payload: { ...payload, ...agreed.partTerms },
@@ -62,6 +62,7 @@ function asAgreed(agreed: Agreed, payload: SalePayload, session: CashSession, re
     document,
     documentLost,
     paidTwice,
+    calledOff,
     ...buyer,
     lines,
     results: lineResults(lines, gross, total, agreed.partDiscounts),

@@ -53,6 +53,8 @@ export type Checkout = Deal & {
   documentLost?: boolean
   /** How its document was paid by somebody else meanwhile, as a sentence. */
   paidTwice?: string
+  /** That sentence tells that its document was called off. */
+  calledOff?: boolean
   customer: CustomerRow | null
   saveCustomer: boolean
   results: LineResult[]

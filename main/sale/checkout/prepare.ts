@@ -5,14 +5,14 @@ import type { SalePayload } from '../../../common/selling/sale'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { type CreditPlan, creditPlanForSale } from '../../credit/sale/terms'
 import { state } from '../../frame/state'
-import { markCooked } from '../../kitchen/cooked-first'
+import { cookedDocuments, markCooked } from '../../kitchen/cooked-first'
 import { reconcileReturnableSaleItems } from '../../returns/containers/charge-lines'
 import { linkedReturnProduct } from '../../returns/containers/product'
 import { resolveVendor } from '../../team/vendor'
 import { saleParts } from '../parts'
 import { priceLines } from '../pricing/price-lines'
 import { discountOf, lineResults, partDiscountsOf, surchargeOf, withSurcharge } from '../pricing/totals'
-import { isHandedOver, type SaleLine } from '../sale-line'
+import type { SaleLine } from '../sale-line'
 import { saleAllowsNegativeStock, validateSaleStockPolicy } from '../stock/stock-policy'
 import {
   assertCovered,
@@ -86,7 +86,11 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
       : fiscalRequestOf(payload, lines, payments, !!credit, document?.decided === true)
 
   const allowNegative = !preview && saleAllowsNegativeStock()
-  validateSaleStockPolicy(lines, { allowNegative, before: lines.filter(isHandedOver) })
+  validateSaleStockPolicy(lines, {
+    allowNegative,
+    before: lines.filter(line => line.handedOver > 0).map(line => ({ ...line, quantity: line.handedOver })),
+    documents: [document?.away ?? [], cookedDocuments(payload.preparationTicketId)].flat(),
+  })
   return {
     payload,
     operator,

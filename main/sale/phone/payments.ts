@@ -2,6 +2,7 @@ import { type Fields, listOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
 import { cents } from '../../../common/pricing/rounding'
+import { asPaymentKind, type PaymentKind } from '../../../common/selling/payment-kinds'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { PaymentMethod } from '../../payments/methods'
@@ -24,13 +25,15 @@ const words = new Map([
 ])
 const translated = (word: string) => words.get(word.toLowerCase()) ?? word.toLowerCase()
 
-const names = new Map([
-  ['cash', 'Dinheiro'],
-  ['debit_card', 'Cartão de débito'],
-  ['credit_card', 'Cartão de crédito'],
-  ['pix', 'PIX'],
-  ['credit', 'Fiado / convênio'],
-])
+const names: Record<PaymentKind, string> = {
+  cash: 'Dinheiro',
+  debit_card: 'Cartão de débito',
+  credit_card: 'Cartão de crédito',
+  pix: 'PIX',
+  credit: 'Fiado / convênio',
+  voucher: 'Pagamento',
+  custom: 'Pagamento',
+}
 
 const amountIn = (payment: Fields, name: string) =>
   cents(payment[`${name}Amount`] ?? positive(payment[`${name}Cents`]) / 100)
@@ -76,7 +79,7 @@ export function paymentRow(payment: PhonePayment, payload: Fields, payer: string
   return {
     payment_method_id: method?.id ?? null,
     method_code: method?.code ?? code,
-    method_name: method?.name ?? (label || names.get(kind) || 'Pagamento'),
+    method_name: method?.name ?? (label || names[asPaymentKind(kind)]),
     amount,
     received_amount: onCredit ? 0 : isCash ? received : amount,
     change_amount: isCash ? change || roundCurrency(received - amount) : 0,

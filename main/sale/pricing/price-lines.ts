@@ -11,7 +11,7 @@ import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } fr
 import { recipeSnapshotForProduct } from '../../catalog/recipes'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { agreedPriceOf, hasLeft, isSettled, type LineSource, type SaleLine } from '../sale-line'
+import { agreedPriceOf, amountLeft, isSettled, type LineSource, type SaleLine } from '../sale-line'
 import { recipeAsSold } from '../stock/recipe-usage'
 import { priceAsSold } from './catalog-pricing'
 import { chargedPrice, type Moment, priceInDocument } from './charged-price'
@@ -24,12 +24,17 @@ export function priceLines(source: LineSource): SaleLine[] {
   const found = source.hints.map(hint => productOf(hint, products))
   const ids = found.flatMap(product => product?.id ?? [])
   const variants = variantsByProduct(ids)
-  const kits = kitsAmong(state.db, ids)
+  const kitsOf = (settled: boolean) => {
+    const sold = source.hints.flatMap((hint, index) => (isSettled(hint) === settled && found[index]?.id) || [])
+    return kitsAmong(state.db, sold, { settled })
+  }
+  const [kits, settledKits] = [kitsOf(false), kitsOf(true)]
   const moment = { today: businessDate(), quote: scheduledPricing533.quoteInForce() }
   return source.hints.map((hint, index) => {
     const product = found[index] ?? null
     if (!product) return lineWithoutProduct(hint)
-    const catalog = { product, variants: variants.get(product.id) ?? [], kit: kits.get(product.id) ?? [] }
+    const kit = (isSettled(hint) ? settledKits : kits).get(product.id) ?? []
+    const catalog = { product, variants: variants.get(product.id) ?? [], kit }
     return priceLine(hint, catalog, moment, source)
   })
 }
@@ -243,6 +248,6 @@ function finished(hint: Fields, priced: Priced): SaleLine {
     fraction: priced.fraction ?? null,
     autopartsKitComponents: priced.kit ?? [],
     creditPriced: priced.creditPriced ?? false,
-    handedOver: hasLeft(hint),
+    handedOver: amountLeft(hint, quantity),
   }
 }

@@ -6,7 +6,7 @@ import { insertRow } from '../../database/write-row'
 import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { cacheOnlineOrders } from '../../online-orders/inbox'
-import { cash, openTill, stockProduct } from '../sale-fixtures'
+import { cash, openTill, putIntoKit, stockProduct } from '../sale-fixtures'
 
 let shop: Shop
 let beer = 0
@@ -23,6 +23,12 @@ const combo = () =>
     ...{ name: 'Balde', price, recipe_enabled: 1 },
     recipe_items_json: JSON.stringify([{ componentProductId: beer, quantity: 1, unit: 'UN' }]),
   })
+
+function kit() {
+  const id = stockProduct({ name: 'Kit', price, stock: 0 })
+  putIntoKit(id, beer)
+  return id
+}
 
 async function atTable(product: number) {
   shop.db.exec(
@@ -50,12 +56,12 @@ async function repair(status: string) {
 }
 
 /** One is cooked first, another one ordered later. */
-async function cookedFirst() {
+async function cookedFirst(more: Fields = {}) {
   const send = (more: Fields = {}) =>
     ask('delivery:preparation:send', { items: [{ productId: beer, quantity: 1 }], ...more })
   const { id } = (await send()).ticket as { id: number }
   await send({ firstTicketId: id })
-  return () => sell(2, { preparationTicketId: id })
+  return () => sell(2, { preparationTicketId: id, ...more })
 }
 
 /** Three were sold; two would have been right. */
@@ -69,9 +75,10 @@ async function corrected() {
 const handedOver: Record<string, () => Promise<() => Promise<unknown>>> = {
   'served at a table': () => atTable(beer),
   'served in a combo': () => atTable(combo()),
+  'served in a kit': () => atTable(kit()),
   'mounted in a repaired device': () => repair('ready'),
   'packed for an online order': () => online('ready'),
-  'cooked before it is paid': cookedFirst,
+  'cooked before it is paid': () => cookedFirst(),
   'sold, and corrected': corrected,
 }
 const stillHere: typeof handedOver = {
@@ -122,11 +129,11 @@ async function openBar() {
   beer = stockProduct({ name: 'Cerveja', price, stock: 5 })
 }
 
-const cases = Object.keys(handedOver).flatMap(road => [
-  ...Object.entries(meanwhile).map(([what, happens]) => [road, what, happens] as const),
-  // A correction is asked of the catalog of today.
-  ...(road.startsWith('sold') ? [] : [[road, 'it was switched off', switchedOff] as const]),
-])
+const cases = Object.keys(handedOver).flatMap(road =>
+  Object.entries({ ...meanwhile, 'it was switched off': switchedOff }).map(
+    ([what, happens]) => [road, what, happens] as const,
+  ),
+)
 
 test.each(cases)('%s: charged although %s, and its stock goes down', async (road, _, happens) => {
   await openBar()
@@ -146,6 +153,16 @@ test.each(
   const sold = await happens()
   await expect(charge()).rejects.toThrow(/sem estoque suficiente|reservado para entregas/)
   expect(stock()).toBe(5 - sold)
+})
+
+test('what goods came in has left with them', async () => {
+  await openBar()
+  const box = stockProduct({ name: 'Casco', stock: 0 })
+  shop.db.exec(`UPDATE products SET returnable_enabled = 1, return_product_id = ${box} WHERE id = ${beer}`)
+  const charge = await cookedFirst({ returnableDepositMode: 'unpaid', saveCustomer: true, customerName: 'Ana' })
+  sellsBelowZero(false)
+  await charge()
+  expect(shop.db.prepare('SELECT stock FROM products ORDER BY id').pluck().all()).toEqual([3, -2])
 })
 
 test('guests go on ordering after a dish has run out, but not that dish', async () => {

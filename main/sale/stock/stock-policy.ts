@@ -9,6 +9,7 @@ import { statement } from '../../database/statements'
 import { Failure } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import type { ShelfGoods } from '../../stock/away/taken-from-shelf'
 import { recipeAsSold } from './recipe-usage'
 
 export const saleAllowsNegativeStock = (): boolean => getSetting('stock_allow_negative_sale') !== '0'
@@ -21,8 +22,8 @@ type Policy = {
   allowNegative?: boolean
   /** What of these lines the customer has already, or had before they were changed: only what is more can be refused. */
   before?: readonly Fields[]
-  /** The name under which a count notes what has left with these lines: the stock lacks that already. */
-  document?: string
+  /** Under which names a count notes what has left with these lines: the stock lacks that already. */
+  documents?: readonly string[]
 }
 
 /**
@@ -31,11 +32,11 @@ type Policy = {
  */
 export function validateSaleStockPolicy(
   lines: readonly Fields[],
-  { allowNegative = saleAllowsNegativeStock(), before = [], document = '' }: Policy = {},
+  { allowNegative = saleAllowsNegativeStock(), before = [], documents = [] }: Policy = {},
 ): void {
   if (allowNegative) return
   const had = demandsOf(before)
-  const counted = countedWithout(document)
+  const counted = countedWithout(documents)
   for (const [key, { name, asked, available: inBooks }] of demandsOf(lines)) {
     const available = inBooks + (counted.get(key) ?? 0)
     const isMore = asked > (had.get(key)?.asked ?? 0) + tolerance
@@ -49,19 +50,19 @@ export function validateSaleStockPolicy(
 
 const tolerance = 0.000001
 
-/** What was out with a document when its shelf was counted, by the same keys as the demands. */
-function countedWithout(document: string): Map<string, number> {
-  const rows = document
-    ? statement<{ product_id: number; variant_id: number; quantity: number }>(
-        state.db,
-        'SELECT product_id, variant_id, quantity FROM stock_counted_away WHERE document = ?',
-      ).all(document)
-    : []
+/** What was out with these documents when its shelf was counted, by the same keys as the demands. */
+function countedWithout(documents: readonly string[]): Map<string, number> {
   const counted = new Map<string, number>()
+  if (!documents.length) return counted
+  const add = (key: string, quantity: number) => counted.set(key, (counted.get(key) ?? 0) + quantity)
+  const rows = statement<ShelfGoods>(
+    state.db,
+    `SELECT product_id, variant_id, quantity FROM stock_counted_away
+     WHERE document IN (SELECT value FROM json_each(?))`,
+  ).all(JSON.stringify(documents))
   for (const { product_id, variant_id, quantity } of rows) {
-    const product = `product:${product_id}`
-    counted.set(product, (counted.get(product) ?? 0) + quantity)
-    if (variant_id) counted.set(`variant:${variant_id}`, quantity)
+    add(`product:${product_id}`, quantity)
+    if (variant_id) add(`variant:${variant_id}`, quantity)
   }
   return counted
 }
@@ -91,7 +92,7 @@ function demandsOf(lines: readonly Fields[]): Map<string, Demand> {
       const recipe = recipeAsSold(product, quantity)
       const parts = productsByIds(recipe.components.map(part => part.componentProductId))
       for (const part of recipe.components) addComponent(parts.get(part.componentProductId)!, part.requiredBase)
-      if (recipe.stockMode === 'manual') add(`combo:${product.id}`, product.name, quantity, product.stock)
+      if (recipe.stockMode === 'manual') add(`product:${product.id}`, product.name, quantity, product.stock)
       continue
     }
     const kit = kitComponents(state.db, product.id)

@@ -8,7 +8,7 @@ import { Failure } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { allocateProductBatches, restoreSaleItemBatches } from '../../stock/batches'
 import { moveContents } from '../../stock/opened'
-import { isHandedOver, type SaleLine } from '../sale-line'
+import type { SaleLine } from '../sale-line'
 import { consumeRecipeComponents, restoreSaleItemRecipeUsage, saleItemUsesSharedParentStock } from './recipe-usage'
 
 type Taking = { saleItemId: number; saleNumber: string; stamp: string; allowNegative: boolean }
@@ -16,7 +16,8 @@ type Taking = { saleItemId: number; saleNumber: string; stamp: string; allowNega
 /** Takes a line's goods from stock. The answer is the note by which they can be given back; empty when none is needed. */
 export function takeStock(line: SaleLine, { saleItemId, saleNumber, stamp, ...taking }: Taking): string {
   const { product } = line
-  const allowNegative = taking.allowNegative || isHandedOver(line)
+  // Whether there is enough for what is more, only the whole sale could say.
+  const allowNegative = taking.allowNegative || line.handedOver > 0
   if (!product || line.product_type === 'service') return ''
   if (isSet(product.recipe_enabled)) {
     const taken = consumeRecipeComponents(product, line.quantity, saleItemId, stamp, allowNegative)

@@ -35,7 +35,7 @@ export function afterSale(checkout: Checkout, { sale, creditSaleId }: StoredSale
     quietly('WhatsApp do fiado', () => {
       whatsappAutomationScheduled = scheduleCreditSaleMessage(sale.id)
     })
-  const paidTwice = checkout.paidTwice && tellPaidTwice(sale, checkout.paidTwice, checkout.documentLost)
+  const paidTwice = checkout.paidTwice && tellPaidTwice(sale, checkout.paidTwice, checkout)
   const auto = 'Impressão automática da cozinha'
   const saleLines = kitchenDue(checkout, sale) ? dishesToCook(checkout) : []
   if (saleLines.length) quietly(auto, () => printInBackground({ saleId: sale.id, saleLines }, auto))

@@ -6,23 +6,31 @@ import { quietly } from '../../frame/quietly'
 import { state } from '../../frame/state'
 import type { ImportantNotice } from '../../notifications/important'
 import { emitPdvNotification } from '../../notifications/notify'
+import type { Checkout } from '../checkout/checkout'
 import type { SaleRow } from './store-sale'
 
 const action = 'sale.paid_twice'
-const title = 'Recebido duas vezes'
+const title = 'Dinheiro a devolver'
 const noticeOf = (saleId: number) => ({ id: `paid-twice-${saleId}`, title, route: `/vendas?sale=${saleId}` })
 
 /**
- * What a sale has charged was paid by somebody else, too, and a customer's money has to go back. `lost`: nothing of it was
- * left for this sale. Answers what the till says in the place of its success, in two lines at most.
+ * What a sale has charged was paid by somebody else, too, or was called off, and a customer's money has to go back.
+ * `documentLost`: nothing of it was left for this sale. Answers what the till says in the place of its success, in two lines
+ * at most.
  */
-export function tellPaidTwice({ id, number }: Pick<SaleRow, 'id' | 'number'>, paid: string, lost = true): string {
-  const body = lost ? `${paid} A venda ${number} também recebeu: cancele-a e devolva o dinheiro.` : paid
+export function tellPaidTwice(
+  { id, number }: Pick<SaleRow, 'id' | 'number'>,
+  paid: string,
+  { documentLost = false, calledOff = false }: Pick<Checkout, 'documentLost' | 'calledOff'> = { documentLost: true },
+): string {
+  const received = calledOff ? 'recebeu o pagamento' : 'também recebeu'
+  const body = documentLost ? `${paid} A venda ${number} ${received}: cancele-a e devolva o dinheiro.` : paid
   quietly('Aviso de pagamento em dobro', () => {
     audit(state.currentOperator?.id, action, { saleId: id, saleNumber: number, body })
     emitPdvNotification({ ...noticeOf(id), body, type: 'error' })
   })
-  return lost ? `Já estava pago. Cancele a venda ${number} e devolva o dinheiro.` : paid
+  if (!documentLost) return paid
+  return `${calledOff ? paid : 'Já estava pago.'} Cancele a venda ${number} e devolva o dinheiro.`
 }
 
 const monthMs = 30 * 86_400_000

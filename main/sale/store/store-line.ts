@@ -8,7 +8,7 @@ import { state } from '../../frame/state'
 import { createSaleReturnableObligation } from '../../returns/containers/of-sale'
 import type { Checkout } from '../checkout/checkout'
 import type { LineResult } from '../pricing/totals'
-import type { SaleLine } from '../sale-line'
+import { isHandedOver, type SaleLine } from '../sale-line'
 import { takeStock } from '../stock/take-stock'
 import { besides } from './besides'
 
@@ -43,7 +43,7 @@ export function storeLine(
         // Of an order that was changed, some containers may be paid: who was charged for none owes it.
         depositMode: deposit === undefined ? 'unpaid' : checkout.depositMode,
         deposit,
-        allowNegativeStock: allowNegative,
+        allowNegativeStock: allowNegative || isHandedOver(line),
         stamp,
       }),
     )

@@ -186,7 +186,6 @@ test.each<[string, string, RegExp]>([
     /crédito do cliente/,
   ],
   ['more than the shelf holds', 'UPDATE products SET stock = 1', /sem estoque suficiente/],
-  ['a product that is no longer sold', 'UPDATE products SET active = 0', /não encontrado ou inativo/],
   ['a product that is sold loose', 'UPDATE products SET fraction_sale_enabled = 1', /venda fracionada/],
 ])('%s is refused, and nothing moves', async (_, prepare, refusal) => {
   const coffee = stockProduct({ name: 'Café', stock: 10 })
@@ -230,12 +229,14 @@ test('a sale on credit costs more or less: the debt takes it, and what was paid 
   expect((await shop.invoke('sales:detail', { saleId: sale.id })).editObstacle).toContain(refusal)
 })
 
-test('goods in sizes and what nobody can mean are refused in a sentence', async () => {
+test('goods in sizes, no longer sold or that nobody can mean are refused in a sentence', async () => {
   const coffee = stockProduct({ name: 'Café' })
+  const old = stockProduct({ name: 'Chá', active: 0 })
   const shirt = stockProduct({ name: 'Camisa' })
   stockVariant({ product_id: shirt, name: 'M' })
   const sale = await sell(shop, [{ id: coffee, quantity: 1 }], { payments: [cash(10)] })
   await expect(edit(sale.id, [{ productId: shirt, quantity: 1 }])).rejects.toThrow('Camisa tem variações ou é um kit')
+  await expect(edit(sale.id, [{ productId: old, quantity: 1 }])).rejects.toThrow('não encontrado ou inativo')
   await expect(edit(sale.id, [{ productId: coffee, quantity: -1 }])).rejects.toThrow('não podem ser negativos')
   await expect(edit(sale.id, [{ productId: coffee, quantity: 0 }])).rejects.toThrow('ao menos um produto')
   await expect(edit(0, [])).rejects.toThrow('Venda inválida.')

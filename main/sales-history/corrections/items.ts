@@ -52,7 +52,7 @@ export function updateSaleItems(edit: ItemsEdit): SaleDetails {
   const obstacle = editObstacle(sale, old, { withFreight: additional !== undefined })
   if (obstacle) throw new Error(obstacle)
 
-  const goods = newLines(edit.items)
+  const goods = newLines(edit.items, new Set(old.map(item => item.product_id)))
   const totals = editedSaleTotals(sale, soundAmount(sumOf(goods)), { discount, additional })
   const { surcharge, gross, total } = totals
   if (additional && surcharge.amount < additional)

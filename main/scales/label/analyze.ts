@@ -1,5 +1,7 @@
 import type { ScaleLabelProfile } from '../../../common/selling/scale-label'
+import { allowedValue } from '../../../common/settings/values'
 import { digitsOf } from '../../../common/text'
+import { getSetting } from '../../frame/settings'
 import { identityOf, type LabelCandidate, productOf } from './candidate'
 import { cleanScaleLabelInput, scaleHasValidCheckDigit, scaleNormalizedCode } from './codes'
 import { scaleGs1Analysis } from './gs1'
@@ -133,11 +135,15 @@ function plausible(readings: LabelCandidate[]): LabelCandidate[] {
 /** Behind their "2" most scales print five digits of a PLU, fewer print six, and fewer still four. */
 const pluDigitsByUse = [5, 6, 4]
 
-/** By its digits alone the label of PLU 600 could be one of PLU 60: what is likelier is that 600 isn't registered yet. */
+/**
+ * By its digits alone the label of PLU 600 could be one of PLU 60: what is likelier is that 600 isn't registered yet. Where
+ * the settings name other digits than the usual five, somebody has looked.
+ */
 function isFirstGuess({ profile }: LabelCandidate, digits: string): boolean {
   const { prefixLength = 0, productDigits = 0, valueDigits = 0 }: ScaleLabelProfile = profile
   const end = prefixLength + productDigits + valueDigits
-  const likeliest = pluDigitsByUse
+  const chosen = Number(allowedValue('scale_product_digits', getSetting('scale_product_digits')))
+  const likeliest = [chosen, ...pluDigitsByUse]
     .map(pluDigits => end - 1 - pluDigits)
     .find(valueDigits => isFigure(valueDigits, Number(digits.slice(end - valueDigits, end))))
   return likeliest === undefined || likeliest === valueDigits

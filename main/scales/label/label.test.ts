@@ -117,6 +117,14 @@ test('a label whose PLU is not registered yet is never another product', async (
   await expect(read(of60)).rejects.toThrow('formatos de PLU conflitantes')
 })
 
+test('who says that the shop’s PLUs have four digits needs no sample for them', async () => {
+  await weighed('Acém', '60', auto)
+  const ofFourDigits = label('200600006250')
+  await expect(read(ofFourDigits)).rejects.toThrow('salve uma etiqueta de exemplo')
+  await shop.invoke('settings:save', { scale_product_digits: 4 })
+  expect(await read(ofFourDigits)).toMatchObject({ product: { name: 'Acém' }, embeddedTotal: 62.5 })
+})
+
 test('a sample without a PLU teaches nothing that it can’t know', async () => {
   const sample = { barcode: label('200112001250'), printedWeight: '1,25', product: { name: 'Pão', price: 20 } }
   await expect(shop.invoke('scale:preview-barcode', sample)).rejects.toThrow('Informe o PLU')

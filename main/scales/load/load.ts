@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { textOf } from '../../../common/fields'
+import { sharedRun } from '../../../common/shared-run'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { failureCode, messageOf } from '../../frame/failure'
@@ -89,31 +90,29 @@ export async function configure(options: Wanted = {}): Promise<LoadStatus | (Loa
 }
 
 export type LoadExport = LoadConfiguration & { file: string; count: number; deliveredToScale: false }
+type Unchanged = LoadConfiguration & { unchanged: true }
 type Reviewed = { reviewHash: string } | { automatic: true }
 
-let running: LoadCompany | null = null
+const writing = sharedRun<LoadExport | Unchanged>()
 
-export const isLoadRunning = (): boolean => running !== null
+export const isLoadRunning = (): boolean => writing.current() !== null
 
 /** An export for the company that was left ends by itself, and is in nobody's way any more. */
-export function forgetLoadRun(): void {
-  running = null
-}
+export const forgetLoadRun = writing.forget
 
 /** Writes the file: what somebody has just reviewed, or by itself whatever differs from the last one. */
-export async function run(wanted: Reviewed): Promise<LoadExport | (LoadConfiguration & { unchanged: true })> {
-  if (running) throw new Error('Uma carga já está sendo preparada.')
+export async function run(wanted: Reviewed): Promise<LoadExport | Unchanged> {
+  if (writing.current()) throw new Error('Uma carga já está sendo preparada.')
   const company = openCompany()
-  running = company
-  try {
-    return await write(company, wanted)
-  } catch (thrown) {
-    const error = forOperator('scale:catalog-export', thrown)
-    if (isStillOpen(company)) changeConfiguration(company, { lastError: messageOf(error) })
-    throw error
-  } finally {
-    if (running === company) running = null
-  }
+  return writing.join(async () => {
+    try {
+      return await write(company, wanted)
+    } catch (thrown) {
+      const error = forOperator('scale:catalog-export', thrown)
+      if (isStillOpen(company)) changeConfiguration(company, { lastError: messageOf(error) })
+      throw error
+    }
+  })
 }
 
 async function write(company: LoadCompany, wanted: Reviewed) {

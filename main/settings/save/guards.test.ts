@@ -45,7 +45,9 @@ test('the Host’s screen changes every setting that is to be chosen, sees no hi
   // Interest on late payments is stored too, by its own rules.
   const others = kept.filter(({ key }) => !key.startsWith('credit_late_interest_'))
   const before: Record<string, string> = settingsMap()
-  await shop.invoke('settings:save', valuesOf(others))
+  await expect(shop.invoke('settings:save', valuesOf(others))).rejects.toThrow('Nada foi salvo')
+  // As a screen sends back all that it was shown.
+  await shop.invoke('settings:save', { ...valuesOf(others), support_hours: 'a' })
   const after: Record<string, string> = settingsMap()
   expect(others.filter(({ key, other }) => before[key] !== other && after[key] === other)).toEqual([])
 })
@@ -60,6 +62,8 @@ test('a register changes what is its own, and the company’s settings come from
       await expect(shop.invoke('settings:save', { [key]: other }), key).rejects.toThrow(
         'controladas pelo computador Host',
       )
+
+  await expect(shop.invoke('settings:save', { tef_enabled: '1' })).rejects.toThrow('Nada foi salvo')
 
   const before: Record<string, string> = settingsMap()
   const company = all.filter(({ key, manager, other }) => manager === 'company' && before[key] !== other)

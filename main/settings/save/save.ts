@@ -39,6 +39,7 @@ function saveSettings(request: SettingsWrite) {
   const wanted = withPriceSchedule(prepareSettingsWrite(request, before))
   const onTerminal = deviceRoleState().role === 'terminal'
   const values = onTerminal ? ownValues(wanted) : withHostValues(wanted)
+  refuseOthersAlone(wanted, before)
   const document = digitsOf(values.company_document ?? getSetting('company_document'))
   if (document && !isValidCpfCnpj(document)) throw new Error('CPF/CNPJ inválido. Confira os números antes de salvar.')
   const email = (values.company_email ?? getSetting('company_email')).trim()
@@ -125,6 +126,16 @@ const lateInterestFields = {
   graceDays: 'credit_late_interest_grace_days',
   applyExisting: 'credit_late_interest_apply_existing',
 } as const
+
+/** A save of which nothing is stored here, for operations of their own write it, has not worked. */
+function refuseOthersAlone(values: SettingsMap, before: SettingsMap): void {
+  const changed = Object.entries(values)
+    .filter(([key, value]) => value !== (before[key as SettingKey] ?? ''))
+    .map(([key]) => key)
+  const isStoredHere = (key: string) => isChosenSetting(key) || Object.values<string>(lateInterestFields).includes(key)
+  if (changed.length && !changed.some(isStoredHere))
+    throw new Error('Nada foi salvo: esta configuração é alterada somente na tela dela.')
+}
 
 /** Interest on late payments has rules of its own, and open debts to count anew. */
 function saveLateInterest(values: SettingsMap): void {

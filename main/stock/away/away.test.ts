@@ -7,6 +7,7 @@ import { variantsOf } from '../../catalog/product-rows'
 import { productBatches } from '../../database/schema/stock'
 import { insertRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
+import { setSetting } from '../../frame/settings'
 import { cacheOnlineOrders } from '../../online-orders/inbox'
 import { cash, openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { cancel } from '../../sales-history/cancel/cancel-fixtures'
@@ -105,6 +106,34 @@ test.each(Object.entries(roads))('%s: what comes back is on the shelf again, onc
   expect(stockOf(id)).toBe(10)
 })
 
+test('who fetches a repaired phone can take all that a counted shelf holds', async () => {
+  const id = stockProduct({ name: 'Bateria', stock: 10 })
+  const form = { customerName: 'Ana', brand: 'Lume', reportedDefect: 'Não liga', status: 'ready' }
+  const items = [{ productId: id, description: 'Bateria', quantity: 4, unitPrice: 10 }]
+  const { order } = (await shop.invoke('technical:orders:save', { ...form, items })) as unknown as {
+    order: { id: number; items: { id: number }[] }
+  }
+  await count(id, 3)
+  setSetting('stock_allow_negative_sale', '0')
+  const mounted = { id, quantity: 4, price: 10, technical_order_item_id: order.items[0]!.id }
+  const take = (quantity: number) =>
+    sell({
+      technicalOrderId: order.id,
+      ...{ items: [mounted, { id, quantity }], payments: [cash(40 + 10 * quantity)] },
+    })
+  await expect(take(4)).rejects.toThrow('sem estoque suficiente')
+  await take(3)
+  expect(stockOf(id)).toBe(0)
+})
+
+test('who was brought an order and did not pay for days is not waited for', async () => {
+  const id = stockProduct({ name: 'Cola', stock: 10 })
+  const items = [{ product_local_id: id, quantity: 4 }]
+  const brought = (remote_id: number, day: string) => ({ remote_id, status: 'delivered', created_at: day, items })
+  cacheOnlineOrders([brought(1, '2026-07-30T12:00:00.000Z'), brought(2, '2026-07-20T12:00:00.000Z')])
+  expect(await shop.invoke('stock:away', { productId: id })).toMatchObject([{ quantity: 4 }])
+})
+
 type Goods = { sold: number; counted: number; line?: Fields; shelf?: number }
 
 /** Each way to take four from a shelf of ten. */
@@ -113,6 +142,14 @@ const kinds: Record<string, () => Goods> = {
     const counted = stockProduct({ name: 'Pão', stock: 10 })
     const recipe_items_json = JSON.stringify([{ componentProductId: counted, quantity: 1, unit: 'UN' }])
     return { counted, sold: stockProduct({ name: 'Lanche', recipe_enabled: 1, recipe_items_json }) }
+  },
+  'a combo that is kept ready-made'() {
+    const recipe_items_json = JSON.stringify([
+      { componentProductId: stockProduct({ stock: 50 }), quantity: 1, unit: 'UN' },
+    ])
+    const ready = { recipe_enabled: 1, recipe_stock_mode: 'manual', recipe_items_json }
+    const id = stockProduct({ name: 'Marmita', stock: 10, ...ready })
+    return { sold: id, counted: id }
   },
   'a size'() {
     const shirt = stockProduct({ name: 'Camisa', stock: 17 })
@@ -130,20 +167,60 @@ const kinds: Record<string, () => Goods> = {
   },
 }
 
+function shelfOf({ counted, shelf }: Goods) {
+  const size = () => variantsOf(counted).find(({ id }) => id === shelf)!
+  return {
+    stock: () => (shelf ? size().stock : stockOf(counted)),
+    count: async (stock: number) => void (shelf ? updateSize(size(), { stock }, now()) : await count(counted, stock)),
+  }
+}
+
 test.each(Object.entries(kinds))('a counted shelf is right with %s, too', async (_, make) => {
-  const { sold, counted, line, shelf } = make()
+  const goods = make()
+  const shelf = shelfOf(goods)
   await shop.invoke('delivery:table:send-preparation', {
-    ...{ tableId: 5, items: [{ productId: sold, quantity: 4, ...line }] },
+    ...{ tableId: 5, items: [{ productId: goods.sold, quantity: 4, ...goods.line }] },
   })
-  const sizes = () => variantsOf(counted)
-  const stock = () => (shelf ? sizes().find(({ id }) => id === shelf)!.stock : stockOf(counted))
-  if (shelf) updateSize(sizes().find(({ id }) => id === shelf)!, { stock: 6 }, now())
-  else await count(counted, 6)
+  await shelf.count(6)
   const sale = await sell({ tableId: 5, items: [], payments: [cash(40)] })
-  expect(stock()).toBe(6)
+  expect(shelf.stock()).toBe(6)
   await cancel(shop, sale.id)
-  expect(stock()).toBe(10)
+  expect(shelf.stock()).toBe(10)
 })
+
+type Dish = Fields & { quantity: number }
+
+/** Where more of a dish can be typed into its own line. */
+const ownLines: Record<string, (dish: Dish) => Promise<(quantity: number) => Promise<unknown>>> = {
+  async 'at a table'(dish) {
+    const save = (more: Fields) =>
+      shop.invoke('delivery:table:send-preparation', { tableId: 5, items: [{ ...dish, ...more }] })
+    await save({})
+    return async quantity => {
+      await save({ tableItemId: 1, quantity })
+      return sell({ tableId: 5, items: [], payments: [cash(10 * quantity)] })
+    }
+  },
+  async 'of a meal that is cooked first'(dish) {
+    const { ticket } = await shop.invoke('delivery:preparation:send', { items: [dish] })
+    return quantity =>
+      sell({ preparationTicketId: ticket.id, items: [{ ...dish, quantity }], payments: [cash(10 * quantity)] })
+  },
+}
+
+test.each(Object.keys(ownLines).flatMap(place => Object.keys(kinds).map(kind => [place, kind] as const)))(
+  '%s, %s: of four there can be one more where one was counted, and not two',
+  async (place, kind) => {
+    const goods = kinds[kind]!()
+    const shelf = shelfOf(goods)
+    const charge = await ownLines[place]!({ id: goods.sold, productId: goods.sold, quantity: 4, ...goods.line })
+    await shelf.count(1)
+    setSetting('stock_allow_negative_sale', '0')
+    await expect(charge(6)).rejects.toThrow('sem estoque suficiente')
+    await charge(5)
+    expect(shelf.stock()).toBe(0)
+  },
+)
 
 test('a meal of which more is ordered later is one sale: all that was cooked is put right', async () => {
   const id = stockProduct({ name: 'Pizza', stock: 10 })

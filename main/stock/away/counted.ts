@@ -47,9 +47,8 @@ const forgetAway = () => {
 export function putBackCounted(stamp: string): number[] {
   forgetAway()
   const noted = statement<GoodsAway>(state.db, 'SELECT * FROM stock_counted_away').all()
-  const out = new Map(
-    [...new Set(noted.map(({ document }) => document))].flatMap(awayFor).map(goods => [keyOf(goods), goods.quantity]),
-  )
+  const documents = [...new Set(noted.map(({ document }) => document))]
+  const out = new Map(awayFor(documents).map(goods => [keyOf(goods), goods.quantity]))
   return noted.flatMap(goods => {
     const still = Math.min(goods.quantity, out.get(keyOf(goods)) ?? 0)
     const back = Number((goods.quantity - still).toFixed(9))

@@ -43,12 +43,15 @@ export const goodsAway = (): (GoodsAway & { where: string })[] =>
     })),
   )
 
-/** What is still out of one document, by the name that a count has noted. */
-export function awayFor(document: string): GoodsAway[] {
-  const [kind, id] = document.split(':')
-  const lines = documentsAway.find(one => one.kind === kind)?.lines(Number(id)) ?? []
-  return shelfGoods(lines.map(line => ({ ...line, document })))
-}
+/** What is still out of these documents, by the names that a count has noted. */
+export const awayFor = (documents: readonly string[]): GoodsAway[] =>
+  shelfGoods(
+    documents.flatMap(document => {
+      const [kind, id] = document.split(':')
+      const lines = documentsAway.find(one => one.kind === kind)?.lines(Number(id)) ?? []
+      return lines.map(line => ({ ...line, document }))
+    }),
+  )
 
 /** What their sale will take of each product and size. A product that nobody knows any more has no shelf. */
 function shelfGoods(lines: readonly (Fields & { document: string })[]): GoodsAway[] {
@@ -57,7 +60,7 @@ function shelfGoods(lines: readonly (Fields & { document: string })[]): GoodsAwa
   const found = lines.map(line => productOf({ ...line, [agreedPrice]: 0 }, products))
   const ids = found.flatMap(product => product?.id ?? [])
   const sizes = variantsByProduct(ids)
-  const kits = partsOfKits(state.db, ids)
+  const kits = partsOfKits(state.db, ids, { settled: true })
   const sums = new Map<string, GoodsAway>()
   for (const [at, line] of lines.entries()) {
     const product = found[at]

@@ -95,6 +95,7 @@ test('one wrong line among hundreds stops all of them, in a sentence', async () 
     [{ quantity: 1, unitCost: 'x' }, 'Confira as quantidades e os custos'],
     [{ quantity: '1e9' }, 'Confira os valores: nenhum preço, custo, total ou estoque pode passar de 999.999.999,99.'],
     [{ quantity: 1, lotCode: 'L'.repeat(1e6) }, 'podem ter até 500 caracteres'],
+    [{ quantity: 1, expirationDate: '0055-07-08' }, 'Confira as datas: o ano deve ficar entre 2000 e 2100.'],
     [{ quantity: 1, variantId: -1 }, 'Variação inválida. Atualize a seleção.'],
     [{ quantity: 1, variantId: 99 }, 'Variação desativada ou inválida. Atualize a seleção.'],
     [{ quantity: 1, productId: 99_999 }, 'Produto removido ou desativado. Atualize a seleção.'],

@@ -1,6 +1,5 @@
 import { getSetting, setSetting } from '../../frame/settings'
-
-const reconcileVersion = '3'
+import { reconcileVersion } from './shared-fields'
 
 /** Ties the shared catalog to the company. What was learned from another company's catalog is asked for anew. */
 export function bindSharedCatalogTenant(tenantId: string = getSetting('tenant_id')) {

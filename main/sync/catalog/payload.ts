@@ -9,31 +9,9 @@ import { statement } from '../../database/statements'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { cloudRecipeFields, noRecipe } from './recipes'
+import { sharedFlags, sharedNumbers, sharedTexts } from './shared-fields'
 
-/**
- * The record by which the company's computers tell each other of a product. Its hash is compared between them, so the
- * order of the fields is part of it.
- */
-const texts = `package_quantity_price_mode name barcode sku category subcategory brand fashion_collection fashion_gender
-  fashion_season fashion_style unit supplierName ncm cest cfop csosn cst origin product_type fiscal_item_type
-  merchandise_source cfop_mode cfop_same_state cfop_other_state ibs_cbs_cst ibs_cbs_class service_list_code
-  service_municipal_code service_cnae service_city_code service_taxation_nature service_description scale_code
-  scale_label_value_type scale_label_profile expiration_date notes promotion_start promotion_end storefront_billing_type
-  storefront_description storefront_badge package_unit sale_package_unit sale_unit_barcode sale_package_barcode
-  fraction_options_json recipe_stock_mode recipe_items_json storefront_gallery_json storefront_variations_json
-  storefront_modifier_groups_json storefront_combo_items_json return_product_catalog_key extra_costs_json`.split(/\s+/)
-
-const numbers = `package_quantity_price_min package_quantity_price_value cost price stock min_stock max_stock
-  margin_percent quantity_price_min quantity_price_value tax_rate ibs_uf_rate ibs_mun_rate cbs_rate service_iss_rate
-  promotion_price default_shelf_life_days storefront_sort_order recipe_cost package_quantity stock_in_use
-  fraction_sale_enabled sale_unit_price sale_package_price shipping_weight_kg shipping_width_cm shipping_height_cm
-  shipping_length_cm service_duration_minutes appointment_deposit_percent return_quantity return_due_days`.split(/\s+/)
-
-const flags = `package_quantity_price_enabled active quantity_price_enabled ibs_cbs_enabled service_iss_withheld
-  promotion_enabled expiry_tracking lot_control favorite storefront_published storefront_featured
-  storefront_allow_backorder storefront_half_half_enabled recipe_enabled recipe_allow_negative requires_appointment
-  returnable_enabled`.split(/\s+/)
-
+/** The record by which the company's computers tell each other of a product. */
 export type CatalogRecord = Record<string, unknown>
 
 const flag = (on: boolean) => (on ? 1 : 0)
@@ -45,12 +23,12 @@ export function sharedCatalogPayload(
 ): CatalogRecord {
   const row: Fields = product
   const record: CatalogRecord = {}
-  for (const name of texts) record[name] = textOf(row[name])
+  for (const name of sharedTexts) record[name] = textOf(row[name])
   // A product without a code of its own goes by its number, which is another one on each computer.
   record.sku ||= String(product.id)
   record.supplierName = textOf(product.supplier_name ?? supplierName(product.supplier_id))
-  for (const name of numbers) record[name] = numberOf(row[name])
-  for (const name of flags) record[name] = flag(numberOf(row[name]) !== 0)
+  for (const name of sharedNumbers) record[name] = numberOf(row[name])
+  for (const name of sharedFlags) record[name] = flag(numberOf(row[name]) !== 0)
   record.active = flag(product.active !== 0)
   record.quantity_price_enabled = flag(numberOf(row.quantity_price_value) > 0)
   record.package_quantity_price_enabled = flag(numberOf(row.package_quantity_price_value) > 0)

@@ -6,7 +6,8 @@ import { publishProducts } from '../catalog/upload/publish'
 import { syncPresenceHeartbeat } from '../device/heartbeat'
 import { syncHostHistory544 } from '../history/recovery'
 import { syncHostMasterData } from '../people/host-master'
-import { priorityController, startPriorityMasterSync } from '../people/priority'
+import { runPriorityMasterSync } from '../people/priority'
+import { priorityController, startPriorityMasterSync } from '../people/priority-controller'
 import { syncLocalData } from '../push/local-data'
 import { BackgroundSyncController } from './controller'
 import { forgetCycle, runBackgroundSyncCycle } from './run'
@@ -29,7 +30,7 @@ export function startBackgroundSyncController(): BackgroundSyncController {
     history: syncHostHistory544,
     publish: publishProducts,
   })
-  startPriorityMasterSync()
+  startPriorityMasterSync(runPriorityMasterSync)
   const running = backgroundController()
   if (running) return running
 

@@ -96,3 +96,15 @@ test('a former Host that lives on serves its tables to the end, and the new one 
   const sale = { tableId: tableOf(former, '2'), items: [], payments: [former.modules.cash(120)], printAfterSale: false }
   expect(await former.invoke('sales:create', sale)).toMatchObject({ total: 180 })
 })
+
+test('a line that breaks while the new Host takes over brings no table a second time', async () => {
+  former.stop()
+  const mend = company.cloud.when('/api/sync/host-bootstrap544', { as: 'cut' })
+  await expect(moveHost()).rejects.toThrow('Não foi possível alcançar')
+  next.login(ritaPin)
+  await next.invoke('owner:answer', { id: 'former-host', yes: true })
+  mend()
+  await next.exchange({ forceFull: true })
+  expect(await next.invoke('owner:question')).toBeNull()
+  expect(billsInCloud()).toEqual([['2', 14000]])
+})

@@ -1,11 +1,10 @@
-import { type CompanyBootstrap, hydrateCompanyBootstrapFromCloud } from '../../company/bootstrap'
+import { hydrateCompanyBootstrapFromCloud } from '../../company/bootstrap'
 import { deviceRoleState } from '../../computer/role'
 import { refreshFiscalStateFromCloud } from '../../fiscal/mode/refresh'
 import { processFiscalRetryQueue } from '../../fiscal/queue/run'
 import { withoutSecrets } from '../../fiscal/setup/without-secrets'
 import { now } from '../../frame/clock'
 import { Failure, messageOf } from '../../frame/failure'
-import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -14,41 +13,8 @@ import { within } from '../../server/patience'
 import { ensureExactCatalogReadyForPin } from '../catalog/upload/replica/pin'
 import { syncHostMasterData } from '../people/host-master'
 import { synchronizeEverything } from './everything'
-
-export type PinLoginSync = {
-  status: 'syncing' | 'skipped' | 'completed' | 'offline' | 'error' | 'background'
-  message: string
-  operatorId?: number | null
-  operatorName?: string
-  sessionId?: number | null
-  startedAt?: string
-  finishedAt?: string
-  error?: string
-  progress?: { stage: string; current: number; total: number; percent: number }
-  summary?: unknown
-  companyBootstrap?: CompanyBootstrap
-  fiscalState?: unknown
-  fiscalRetry?: unknown
-}
-
-/** Tells the person at the gate how far the synchronisation of their login is. */
-export function emitPinLoginSyncState<State extends PinLoginSync>(fields: State) {
-  const login = { source: 'pin_login' as const, at: now(), ...fields }
-  try {
-    setSetting('pin_login_sync_last_status', login.status)
-    if (login.startedAt) setSetting('pin_login_sync_last_attempt_at', login.startedAt)
-    if (login.finishedAt) setSetting('pin_login_sync_last_at', login.finishedAt)
-    setSetting('pin_login_sync_last_error', login.error ?? '')
-  } catch {
-    // The work that it tells of goes on.
-  }
-  push('sync:login-state', login)
-  return login
-}
-
-/** A terminal sells only what the Host has: until its first whole copy is here, nobody works on it. */
-export const awaitsFirstHostCopy = (): boolean =>
-  deviceRoleState().role === 'terminal' && getSetting('initial_master_sync_completed') !== '1'
+import { awaitsFirstHostCopy } from './first-copy'
+import { emitPinLoginSyncState, type PinLoginSync } from './login-state'
 
 const patienceMs = 5000
 const firstCopyPatienceMs = 180_000
@@ -174,16 +140,6 @@ export async function finishHostCopy(): Promise<void> {
     appendRuntimeLog(`Cópia do novo Host: ${messageOf(error)}`)
   })
 }
-
-/**
- * Of a till that has worked before: the new Host's people and rules are here, and its catalog was read from the beginning.
- * At a new one somebody waits before the PIN screen, and sees it come.
- */
-export const hasNewHostCopy = (): boolean =>
-  awaitsFirstHostCopy() &&
-  getSetting('initial_master_sync_completed_at') !== '' &&
-  getSetting('host_master_ready') === '1' &&
-  getSetting('catalog_force_reconcile') !== '1'
 
 async function completeFirstCopy(): Promise<void> {
   if (getSetting('initial_master_sync_completed') === '1') return

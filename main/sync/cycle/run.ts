@@ -23,7 +23,8 @@ import { exchangeReturns } from '../push/before'
 import { type LocalPush, runningLocalDataSync, syncLocalData } from '../push/local-data'
 import { pendingCounts } from '../push/pending'
 import type { RunResult } from './controller'
-import { finishHostCopy, hasNewHostCopy } from './pin-login'
+import { hasNewHostCopy } from './first-copy'
+import { finishHostCopy } from './pin-login'
 
 const idleMs = 1200
 const changedMs = 120

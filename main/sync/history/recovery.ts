@@ -1,5 +1,6 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { isRecord, recordOf, storedRecord } from '../../../common/json'
+import { sharedRun } from '../../../common/shared-run'
 import { emitSyncedDataUpdated } from '../../changes/data-updated'
 import { deviceRoleState } from '../../computer/role'
 import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
@@ -17,27 +18,24 @@ type HistoryRecovery = { skipped: true } | { ok: true; applied: number }
 const everyMs = 30_000
 const mostPages = 20
 
-let running: Promise<HistoryRecovery> | null = null
+const run = sharedRun<HistoryRecovery>()
 let attemptedAt = Number.NEGATIVE_INFINITY
 
 /** Another company has a history of its own. */
 export function forgetHostHistory(): void {
-  running = null
+  run.forget()
   attemptedAt = Number.NEGATIVE_INFINITY
 }
 
 /** On the Host: takes over what the other registers sold since it last looked. Whoever asks meanwhile shares the run. */
 export function syncHostHistory544(): Promise<HistoryRecovery> {
-  if (running) return running
+  const current = run.current()
+  if (current) return current
   const now = Date.now()
   // A clock that was set back must not keep it waiting.
   if (!isHost() || Math.abs(now - attemptedAt) < everyMs) return Promise.resolve({ skipped: true })
   attemptedAt = now
-  const started = recover().finally(() => {
-    if (running === started) running = null
-  })
-  running = started
-  return started
+  return run.join(recover)
 }
 
 const isHost = () => getSetting('auth_token') !== '' && deviceRoleState().isHost

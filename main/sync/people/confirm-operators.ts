@@ -13,7 +13,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { whileSomebodyWaits } from '../../server/patience'
 import { syncHostMasterData } from './host-master'
 import { type OperatorSync, readAccountOperatorState } from './operators'
-import { priorityController } from './priority'
+import { priorityController } from './priority-controller'
 import { type HostOperator, hostOperatorId } from './replace-operators'
 
 /** What opens a till to these people, in one text: who they are, their PINs and their rights. */

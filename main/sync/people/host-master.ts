@@ -1,4 +1,5 @@
 import { isRecord, recordOf } from '../../../common/json'
+import { sharedRun } from '../../../common/shared-run'
 import { checkOperatorSession } from '../../access/till/single-device'
 import { recoverHistoryInBackground } from '../../changes/schedule'
 import { deviceRoleState, saveDeviceRoleState } from '../../computer/role'
@@ -28,15 +29,13 @@ export type HostMasterSync = {
   [field: string]: unknown
 }
 
-let running: Promise<HostMasterSync> | null = null
+const run = sharedRun<HostMasterSync>()
 
 /** The exchange of master data that runs just now. */
-export const runningHostMasterSync = (): Promise<HostMasterSync> | null => running
+export const runningHostMasterSync = run.current
 
 /** Another company's exchange is none of this one's business. */
-export function forgetHostMasterSync(): void {
-  running = null
-}
+export const forgetHostMasterSync = run.forget
 
 /**
  * One exchange of people, prices' neighbours and rules with the cloud: the Host sends, a terminal receives. Whoever needs
@@ -44,17 +43,13 @@ export function forgetHostMasterSync(): void {
  */
 export async function syncHostMasterData({ afterCurrent = false } = {}): Promise<HostMasterSync> {
   const context = tenantRequestContext()
-  if (afterCurrent && running) {
-    await running.catch(() => {})
+  const current = run.current()
+  if (afterCurrent && current) {
+    await current.catch(() => {})
     assertTenantRequestContext(context)
   }
   // Of several who waited the first starts the next one: it begins after the changes of them all.
-  if (running) return running
-  const started = exchange().finally(() => {
-    if (running === started) running = null
-  })
-  running = started
-  return started
+  return run.join(exchange)
 }
 
 async function exchange(): Promise<HostMasterSync> {

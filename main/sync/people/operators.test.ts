@@ -4,7 +4,8 @@ import { pinHashOf } from '../../access/operators/pin-hash'
 import { deviceRoleState } from '../../computer/role'
 import { state } from '../../frame/state'
 import { type CloudRecord, serverRequest } from '../../server/request'
-import { applyAccountOperatorState, changeOperators, readAccountOperatorState, syncAccountOperators } from './operators'
+import { readAccountOperatorState, syncAccountOperators } from './operators'
+import { applyAccountOperatorState, changeOperators } from './replace-operators'
 
 vi.mock('../../server/request', () => ({ serverRequest: vi.fn() }))
 

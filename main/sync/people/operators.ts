@@ -1,7 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { textOf } from '../../../common/fields'
 import { isRecord, recordOf } from '../../../common/json'
-import { changePeople } from '../../access/operators/change-people'
 import { deviceRoleState, saveDeviceRoleState } from '../../computer/role'
 import { assertOperatorPinTenant } from '../../database/companies/pin-company'
 import { statement } from '../../database/statements'
@@ -14,11 +12,8 @@ import { missingRoute } from '../../server/answer'
 import { assertCloudTenantResponse } from '../../server/own-company'
 import { type CloudRecord, serverRequest } from '../../server/request'
 import { type HostMasterSync, syncHostMasterData } from './host-master'
-import { assertCompatibleMasterContract, contractOf, revisionOf } from './master/contract'
-import { dismissOperators, type HostOperator, replaceOperators } from './replace-operators'
-
-/** The Host's people and PINs: every terminal holds exactly these. */
-type OperatorState = { ready?: unknown; revision?: unknown; operators?: unknown; operatorHash?: unknown }
+import { assertCompatibleMasterContract, contractOf } from './master/contract'
+import { applyAccountOperatorState, type OperatorState, operatorsOf } from './replace-operators'
 
 export type OperatorSync = {
   ok: boolean
@@ -35,9 +30,6 @@ export type OperatorSync = {
   /** What an older cloud was asked instead. */
   fallback?: HostMasterSync
 }
-
-const operatorsOf = (state: OperatorState): HostOperator[] =>
-  Array.isArray(state.operators) ? state.operators.filter(row => typeof row === 'object' && row !== null) : []
 
 /** The company's people as the cloud holds them; an older cloud has them only within the whole master copy. */
 export async function readAccountOperatorState({
@@ -76,53 +68,6 @@ export async function readAccountOperatorState({
     )
   if (master.ready) assertCompatibleMasterContract(contractOf(master))
   return { ...answer, operatorState: { ...master, operators: recordOf(master.snapshot).operators ?? [] } }
-}
-
-/**
- * Replaces this computer's people by the Host's. A list that would lock everybody out is refused whole. One that comes by
- * itself doesn't say whose numbers it holds: after a change of Host the cloud still has the former one's for a while.
- */
-export function applyAccountOperatorState(
-  operatorState: OperatorState,
-  isNumbered = getSetting('host_master_numbered_by') !== '' &&
-    getSetting('host_master_numbered_by') === getSetting('host_device_id'),
-): OperatorSync {
-  const revision = revisionOf(operatorState.revision)
-  const rows = operatorsOf(operatorState)
-  if (operatorState.ready !== true || !revision || !rows.length)
-    throw new Failure(
-      'HOST_INITIAL_UPLOAD_PENDING',
-      'O Host ainda não terminou o primeiro envio de funcionários e PINs. Abra o Host, conecte-o ao Cloud e aguarde a confirmação.',
-    )
-
-  const operators = changePeople(() => replaceOperators(rows, { isNumbered }), nobodyInCharge())
-
-  setSetting('first_admin_pin_pending', '0')
-  setSetting('first_admin_pin_provision_state', 'synced_account')
-  setSetting('host_operators_ready', '1')
-  setSetting('host_operators_revision', revision)
-  setSetting('host_operators_synced_at', now())
-  return { ok: true, revision, operators, operatorHash: operatorState.operatorHash }
-}
-
-const nobodyInCharge = () =>
-  new Failure(
-    'OPERATOR_RESPONSE_INVALID',
-    'A lista de funcionários recebida do Cloud não tem um proprietário ou administrador ativo e com PIN próprio. Os acessos deste caixa continuam como estavam.',
-  )
-
-/** Takes over single changes of the Host's people. Null where there is no word of them. */
-export function changeOperators(changed: unknown, removed: unknown): number | null {
-  if (!Array.isArray(changed)) return null
-  const rows = operatorsOf({ operators: changed })
-  const gone = Array.isArray(removed) ? removed.map(textOf) : []
-  if (!rows.length && !gone.length) return 0
-  const operators = changePeople(() => {
-    const count = replaceOperators(rows, { exact: false })
-    dismissOperators(gone)
-    return count
-  }, nobodyInCharge())
-  return operators
 }
 
 /** Questions are numbered as they are asked: what the cloud was asked last holds, in whatever order it answers. */

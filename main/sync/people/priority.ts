@@ -1,11 +1,9 @@
 import { textOf } from '../../../common/fields'
 import { emitSyncedDataUpdated } from '../../changes/data-updated'
 import { deviceRoleState } from '../../computer/role'
-import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { BackgroundSyncController } from '../cycle/controller'
 import { syncSavedOperators } from './confirm-operators'
 import { type HostMasterSync, runningHostMasterSync, syncHostMasterData } from './host-master'
 import { pullHostMasterChanges } from './master/pull-changes'
@@ -15,34 +13,6 @@ import { syncAccountOperators } from './operators'
  * People, customers and rules change less often than sales, but a dismissed employee or a new PIN must be everywhere within
  * seconds: this runs beside the background cycle, which may be busy with thousands of products.
  */
-
-let controller: BackgroundSyncController | null = null
-
-/** None runs until the company's program has started its background work. */
-export const priorityController = (): BackgroundSyncController | null => controller
-
-export function startPriorityMasterSync(): BackgroundSyncController {
-  controller ??= new BackgroundSyncController({
-    run: runPriorityMasterSync,
-    isEnabled: () => state.databaseOpen && getSetting('auth_token') !== '',
-    baseDelayMs: 5000,
-    changedDelayMs: 1500,
-    disabledDelayMs: 3000,
-    maxDelayMs: 30_000,
-    jitterRatio: 0.1,
-    onState({ status, lastError, error }) {
-      if (status === 'error' && state.databaseOpen)
-        appendRuntimeLog(`Recepção prioritária dos cadastros será repetida: ${lastError || textOf(error)}`)
-    },
-  })
-  return controller.start({ reason: 'operators-and-master-start', delayMs: 100 })
-}
-
-/** Its company is gone, and what it would still do with it. */
-export function forgetPriorityMasterSync(): void {
-  controller?.stop()
-  controller = null
-}
 
 const operatorsRevision = () => Number(getSetting('host_operators_revision')) || 0
 

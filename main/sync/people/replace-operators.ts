@@ -1,16 +1,75 @@
 import { textOf } from '../../../common/fields'
+import { changePeople } from '../../access/operators/change-people'
 import { hostIdMap, saveHostIds } from '../../computer/host-ids'
 import { users } from '../../database/schema/shop'
 import { statement } from '../../database/statements'
 import { differs, type StoredColumns, storedColumns } from '../../database/stored-columns'
 import { insertRow, updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
+import { Failure } from '../../frame/failure'
+import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { revisionOf } from './master/contract'
 
 /** One of the Host's people, PIN and rights included. */
 export type HostOperator = { [column: string]: unknown }
 
 export const hostOperatorId = (row: HostOperator): string => textOf(row.sourceMasterId ?? row.id)
+
+/** The Host's people and PINs: every terminal holds exactly these. */
+export type OperatorState = { ready?: unknown; revision?: unknown; operators?: unknown; operatorHash?: unknown }
+
+export const operatorsOf = (state: OperatorState): HostOperator[] =>
+  Array.isArray(state.operators) ? state.operators.filter(row => typeof row === 'object' && row !== null) : []
+
+type OperatorsApplied = { ok: true; revision: number; operators: number; operatorHash: unknown }
+
+/**
+ * Replaces this computer's people by the Host's. A list that would lock everybody out is refused whole. One that comes by
+ * itself doesn't say whose numbers it holds: after a change of Host the cloud still has the former one's for a while.
+ */
+export function applyAccountOperatorState(
+  operatorState: OperatorState,
+  isNumbered = getSetting('host_master_numbered_by') !== '' &&
+    getSetting('host_master_numbered_by') === getSetting('host_device_id'),
+): OperatorsApplied {
+  const revision = revisionOf(operatorState.revision)
+  const rows = operatorsOf(operatorState)
+  if (operatorState.ready !== true || !revision || !rows.length)
+    throw new Failure(
+      'HOST_INITIAL_UPLOAD_PENDING',
+      'O Host ainda não terminou o primeiro envio de funcionários e PINs. Abra o Host, conecte-o ao Cloud e aguarde a confirmação.',
+    )
+
+  const operators = changePeople(() => replaceOperators(rows, { isNumbered }), nobodyInCharge())
+
+  setSetting('first_admin_pin_pending', '0')
+  setSetting('first_admin_pin_provision_state', 'synced_account')
+  setSetting('host_operators_ready', '1')
+  setSetting('host_operators_revision', revision)
+  setSetting('host_operators_synced_at', now())
+  return { ok: true, revision, operators, operatorHash: operatorState.operatorHash }
+}
+
+const nobodyInCharge = () =>
+  new Failure(
+    'OPERATOR_RESPONSE_INVALID',
+    'A lista de funcionários recebida do Cloud não tem um proprietário ou administrador ativo e com PIN próprio. Os acessos deste caixa continuam como estavam.',
+  )
+
+/** Takes over single changes of the Host's people. Null where there is no word of them. */
+export function changeOperators(changed: unknown, removed: unknown): number | null {
+  if (!Array.isArray(changed)) return null
+  const rows = operatorsOf({ operators: changed })
+  const gone = Array.isArray(removed) ? removed.map(textOf) : []
+  if (!rows.length && !gone.length) return 0
+  const operators = changePeople(() => {
+    const count = replaceOperators(rows, { exact: false })
+    dismissOperators(gone)
+    return count
+  }, nobodyInCharge())
+  return operators
+}
 
 type List = {
   /** Whoever isn't on it doesn't work here any more. */
@@ -23,10 +82,7 @@ type List = {
  * Takes over the Host's people. Local ids differ from the Host's, so a person is remembered by the Host's id, and found by
  * name at first. Part of the caller's transaction.
  */
-export function replaceOperators(
-  rows: readonly HostOperator[],
-  { exact = true, isNumbered = true }: List = {},
-): number {
+function replaceOperators(rows: readonly HostOperator[], { exact = true, isNumbered = true }: List = {}): number {
   const known = isNumbered ? { ...hostIdMap().users } : {}
   const received: Record<string, number> = {}
   const present = new Set<number>()
@@ -57,7 +113,7 @@ export function replaceOperators(
 }
 
 /** Those who are no longer on the Host's list. Part of the caller's transaction. */
-export function dismissOperators(hostIds: readonly string[]): void {
+function dismissOperators(hostIds: readonly string[]): void {
   const known = { ...hostIdMap().users }
   for (const hostId of hostIds) {
     const id = known[hostId]

@@ -1,11 +1,11 @@
 import { currency } from '../../../common/money'
 import { escapeHtml } from '../../../common/text'
-import type { FiscalSettings } from '../../fiscal/settings'
 import { businessTime } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { thermalLayoutConfig } from '../../printing/layout/layout'
 import { pageSizeOf } from '../../printing/layout/styles'
 import { bodyMarkers } from '../../printing/receipt/markup'
+import type { PaperSettings } from '../../printing/settings'
 
 /*
  * The bill that guests look at before they pay. Its blocks are what the way to paper without pictures reads: company,
@@ -128,7 +128,7 @@ const sizes = {
   },
 }
 
-export function conferencePrintLayoutR92(settings: FiscalSettings): { paperWidth: number; style: string } {
+export function conferencePrintLayoutR92(settings: PaperSettings): { paperWidth: number; style: string } {
   const layout = thermalLayoutConfig(settings)
   const { paperWidth } = layout
   const size = paperWidth <= 60 ? sizes.narrow : sizes.wide

@@ -1,10 +1,10 @@
 import { textOf } from '../../../common/fields'
-import { fiscalSettings } from '../../fiscal/settings'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { isDelivered } from '../../printing/delivered'
 import { applyThermalPrintLayout } from '../../printing/layout/inject'
 import { printConfiguredThermalDocument } from '../../printing/pipeline/print'
+import { paperSettings } from '../../printing/settings'
 import type { PrintResult } from '../../printing/types'
 import { type Conference, conferenceHtml, conferencePrintLayoutR92 } from './page'
 
@@ -12,7 +12,7 @@ export type Printed = { ok: true; result: PrintResult; itemCount: number }
 
 /** On the receipt printer. Nothing is stored, whatever becomes of the paper. */
 export async function printConference(conference: Conference): Promise<Printed> {
-  const settings = fiscalSettings()
+  const settings = paperSettings()
   const { paperWidth, style } = conferencePrintLayoutR92(settings)
   const result = await printConfiguredThermalDocument(applyThermalPrintLayout(conferenceHtml(conference, style)), {
     silent: settings.silentPrint,

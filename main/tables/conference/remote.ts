@@ -2,12 +2,12 @@ import { type Fields, textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { dishName } from '../../../common/selling/kitchen'
 import { escapeHtml } from '../../../common/text'
-import { fiscalSettings } from '../../fiscal/settings'
 import { audit } from '../../frame/audit'
 import { formatBusinessDateTime, now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
 import { applyThermalPrintLayout } from '../../printing/layout/inject'
 import { printConfiguredThermalDocument } from '../../printing/pipeline/print'
+import { paperSettings } from '../../printing/settings'
 import type { PrintResult } from '../../printing/types'
 import { openItems, paidAhead, unlinkedPartials } from '../open-bill'
 import { namedTable } from '../phone/named-table'
@@ -33,7 +33,7 @@ export async function printTableConferenceRemoteR2510(payload: Fields): Promise<
   const itemCount = openItems(table.id).length
   if (!itemCount) throw new Error('Esta mesa ainda não possui produtos para imprimir.')
   const requestedBy = textOf(payload.requestedBy) || 'Aplicativo Android'
-  const { silentPrint: silent, printerWidth } = fiscalSettings()
+  const { silentPrint: silent, printerWidth } = paperSettings()
   const chosen = getSetting('printer_name')
   const noteBill = billOf(table)
   const result = await printConfiguredThermalDocument(applyThermalPrintLayout(billHtml(table, requestedBy)), {

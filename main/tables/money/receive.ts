@@ -1,5 +1,6 @@
 import { idOf, numberOf, textOf } from '../../../common/fields'
 import { currency, roundCurrency, soundAmount, toCents } from '../../../common/money'
+import { asPaymentKind, type PaymentKind } from '../../../common/selling/payment-kinds'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { syncLocalDataInBackground } from '../../changes/schedule'
 import { durably } from '../../database/durable'
@@ -43,7 +44,7 @@ export function receivePartial(asked: PartialPayment): Answer {
   if (!amount) throw new Error('Informe o valor parcial.')
   const method = methodFor(asked)
   const externalId = textOf(asked.externalPaymentId)
-  if (needsConfirmation.includes(method.kind) && !externalId)
+  if (needsConfirmation[asPaymentKind(method.kind)] && !externalId)
     throw new Error('Confirme o recebimento desta forma de pagamento antes de abater a comanda.')
   const answer = (id: number, duplicate: boolean): Answer => ({
     ...{ ok: true, id, duplicate, summary: tablePartialSummaryR8(tableId) },
@@ -72,7 +73,16 @@ export function receivePartial(asked: PartialPayment): Answer {
   return answer(id, duplicate)
 }
 
-const needsConfirmation = ['pix', 'credit_card', 'debit_card']
+/** Money that comes in outside the drawer: somebody, or a provider, has to say so first. */
+const needsConfirmation: Record<PaymentKind, boolean> = {
+  cash: false,
+  pix: true,
+  debit_card: true,
+  credit_card: true,
+  voucher: false,
+  credit: false,
+  custom: false,
+}
 
 function methodFor({ methodId, paymentStatus }: PartialPayment): PaymentMethod {
   const method = activePaymentMethod(methodId, '')

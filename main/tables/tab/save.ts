@@ -162,7 +162,7 @@ function assertInStock(tableId: number, read: readonly ReadLine[], before: reado
       ...{ fraction_mode: line.fractionMode, fraction_preset_id: line.fractionPresetId },
       ...{ returnable_charge: line.returnableCharge, product_type: product?.product_type },
     })),
-    { before: before.map(row => ({ ...row, id: row.product_id })), document: `${tablesAway.kind}:${tableId}` },
+    { before: before.map(row => ({ ...row, id: row.product_id })), documents: [`${tablesAway.kind}:${tableId}`] },
   )
 }
 

@@ -1,5 +1,6 @@
 import { statSync } from 'node:fs'
 import { basename } from 'node:path'
+import { sharedRun } from '../../../common/shared-run'
 import { now } from '../../frame/clock'
 import { programVersion } from '../../frame/program-version'
 import { state } from '../../frame/state'
@@ -10,23 +11,16 @@ import { processExists } from '../helper/processes'
 import type { PendingUpdateMarker, UpdateAuthorizationGrant } from '../records'
 import { backUpBefore, closeForUpdate, handOver } from './hand-over'
 
-let inFlight: Promise<true> | null = null
+/** Two helpers at a time would install over each other: whoever comes second gets the first one's result. */
+const handingOver = sharedRun<true>()
 
 /** Whether the program is about to hand over to the helper. */
-export const updateInstallInFlight = (): boolean => inFlight !== null
-
-/** Two helpers at a time would install over each other: whoever comes second gets the first one's result. */
-const once = (launch: () => Promise<true>): Promise<true> => {
-  inFlight ??= launch().finally(() => {
-    inFlight = null
-  })
-  return inFlight
-}
+export const updateInstallInFlight = (): boolean => handingOver.current() !== null
 
 /** Hands the staged installer to the helper program; then this one closes. */
 export async function launchStagedUpdate(marker: PendingUpdateMarker, grant: UpdateAuthorizationGrant): Promise<true> {
   assertUpdateLaunchAllowed(marker.targetVersion ?? '', grant)
-  return once(() => performStagedUpdate(marker, grant))
+  return handingOver.join(() => performStagedUpdate(marker, grant))
 }
 
 /** Closes the program for a version that is installed already. */
@@ -35,7 +29,7 @@ export async function launchPreparedVersion(
   grant: UpdateAuthorizationGrant,
 ): Promise<true> {
   assertUpdateLaunchAllowed(marker.targetVersion ?? '', grant)
-  return once(() => performSwitch(marker, grant))
+  return handingOver.join(() => performSwitch(marker, grant))
 }
 
 const exeName = (path: string): string => basename(path) || basename(state.desktop.folder('executable'))

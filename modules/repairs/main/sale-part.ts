@@ -5,6 +5,7 @@ import { state } from '../../../main/frame/state'
 import type { Returned, SalePart } from '../../../main/sale/parts'
 import { attachSale, freeOrder, orderOfSale, takeAmounts } from './money/charge'
 import { serviceOrderForSale } from './money/order-for-sale'
+import { repairsAway } from './orders/away'
 import { noteEvent, operatorName } from './orders/events'
 
 /** A service order is charged once, by a sale that takes its prices. */
@@ -14,7 +15,7 @@ export const repairsSalePart: SalePart<{ orderId: number }> = {
     isNamed: ({ technicalOrderId }) => idOf(technicalOrderId) > 0,
     read({ technicalOrderId, items }) {
       const orderId = idOf(technicalOrderId)
-      return { ...serviceOrderForSale(orderId, items), origin: { orderId } }
+      return { ...serviceOrderForSale(orderId, items), origin: { orderId }, away: `${repairsAway.kind}:${orderId}` }
     },
     whenPaid(document) {
       const paid = paidOrder(document.origin.orderId)

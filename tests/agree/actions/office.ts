@@ -54,7 +54,8 @@ export async function closeRegister(day: Day, host: Place): Promise<string | nul
   const { books, draw, company } = day
   const open = [...company.account.cashSessions.values()].flatMap(({ deviceId, localId, details }) => {
     const at = company.account.devices.findIndex(({ id }) => id === deviceId)
-    return at !== host && details.status === 'open' ? { at, session: Number(localId) } : []
+    // One that is gone for good would never hear of it.
+    return at !== host && at < day.tills.length && details.status === 'open' ? { at, session: Number(localId) } : []
   })
   if (!open.length) return null
   const { at, session } = draw.one(open)

@@ -6,7 +6,7 @@ import { rowsOf, said } from './read'
 export function* drawers({ books, tills }: Day): Generator<string> {
   for (const [at, till] of tills.entries()) {
     const sessions = till.db.prepare<[], number>('SELECT id FROM cash_sessions').pluck().all()
-    const drawer = sumOf(sessions.map(id => till.modules.cashSessionSummary(id)?.drawerExpected ?? 0))
+    const drawer = sumOf(sessions.map(id => till.modules.cashSessionSummary(id)!.drawerExpected))
     if (drawer !== books.drawers[at]) yield `Drawer ${at + 1}: ${drawer} in place of ${books.drawers[at]}`
   }
 }

@@ -8,7 +8,6 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { Tabs } from '../../shell/kit/choices/Tabs'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { Notice } from '../../shell/kit/notices/Notice'
 import { usePush } from '../../shell/layout/live/use-push'
 import { LoginForm } from './account/LoginForm'
 import { RegisterForm } from './account/RegisterForm'
@@ -167,20 +166,4 @@ export function AccountAccessScreen() {
       )}
     </div>
   )
-}
-
-export type AccountForm = {
-  busy: boolean
-  error: string
-  notice: string
-  attempt(fallback: string, run: () => Promise<void>): Promise<void>
-  /** Nothing was sent: why. */
-  refuse(error: string): void
-  onSignedIn(account: AccountStatus): void
-}
-
-/** What the form has to say, at the foot of its column. */
-export function Told({ error, notice }: Pick<AccountForm, 'error' | 'notice'>) {
-  if (error) return <Notice type="error">{error}</Notice>
-  return <Notice type="success">{notice}</Notice>
 }

@@ -58,7 +58,7 @@ type AccessPinProps = ComponentProps<'input'> & { keypad: boolean; onKeypad(): v
 /** A PIN of 4 to 8 digits, with a button that calls up the keypad for fingers. */
 export function AccessPIN519({ label, keypad, onKeypad, ...field }: AccessPinProps & { label: string }) {
   return (
-    <div className="pin-access519">
+    <div className="pin-with-keypad">
       <Field label={label}>
         <PinInput495 {...field} className="large" pattern="[0-9]*" minLength={4} required placeholder="••••" />
       </Field>

@@ -1,21 +1,32 @@
 import { currency } from '../../../common/money'
 import type { ProviderFigures } from '../../../common/selling/cash'
+import { asPaymentKind, type PaymentKind } from '../../../common/selling/payment-kinds'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Line } from '../../shell/kit/figures/Line'
-import { labelOf } from '../../shell/words/labels'
 
-const kindCaptions = { pix: 'PIX', debit_card: 'CARTÃO DE DÉBITO', credit_card: 'CARTÃO DE CRÉDITO' }
-const manualNames = {
+const kindCaptions: Record<PaymentKind, string> = {
+  cash: 'RECEBIMENTO',
+  pix: 'PIX',
+  debit_card: 'CARTÃO DE DÉBITO',
+  credit_card: 'CARTÃO DE CRÉDITO',
+  voucher: 'RECEBIMENTO',
+  credit: 'RECEBIMENTO',
+  custom: 'RECEBIMENTO',
+}
+const manualNames: Record<Exclude<PaymentKind, 'cash' | 'pix'>, string> = {
   debit_card: 'Cartão de débito',
   credit_card: 'Cartão de crédito',
+  voucher: 'Outros',
   credit: 'Fiado / convênio',
+  custom: 'Outros',
 }
 
 /** Who brought the money. What came by hand is named by its way of paying. */
-function providerReceiptLabel({ kind, key, label, methods }: ProviderFigures): string {
+function providerReceiptLabel({ key, label, methods, ...entry }: ProviderFigures): string {
+  const kind = asPaymentKind(entry.kind)
   if (kind === 'cash') return 'Dinheiro'
   if (kind !== 'pix' && (key === 'manual' || label?.toLowerCase() === 'pix manual'))
-    return methods?.filter(Boolean).join(' / ') || (labelOf(manualNames, kind) ?? 'Outros')
+    return methods?.filter(Boolean).join(' / ') || manualNames[kind]
   return label || 'Outro provedor'
 }
 
@@ -28,7 +39,7 @@ export function ProviderReceiptsBreakdown({ entries }: { entries: readonly Provi
       {received.map(entry => (
         <Line
           key={`${entry.kind}:${entry.key}`}
-          name={`${labelOf(kindCaptions, entry.kind) ?? 'RECEBIMENTO'} • ${providerReceiptLabel(entry)}`}
+          name={`${kindCaptions[asPaymentKind(entry.kind)]} • ${providerReceiptLabel(entry)}`}
           hint={`${entry.saleCount} venda(s) • líquido ${currency(entry.net)}`}
         >
           {moneyText(entry.gross)}

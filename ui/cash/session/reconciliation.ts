@@ -4,6 +4,7 @@ import {
   type CountedMethod,
   type CountedMethods,
   countedMethodLabels,
+  countedMethodOf,
   countedMethods,
 } from '../../../common/selling/cash'
 import type { HostCashDetails } from '../../../common/selling/cash-host'
@@ -31,7 +32,6 @@ type Closing = Pick<HostCashDetails, 'methodBalances' | 'paymentBreakdown' | 'pa
   fiadoSold?: { totalDue?: number }
 } & { [method in CountedMethod]?: { gross?: number } }
 
-const ownKinds = ['cash', 'pix', 'debit_card', 'credit_card', 'credit']
 const methodField = 'countedMethod:'
 
 const fieldOf = (method: CountedMethod) => `counted${method[0]!.toUpperCase()}${method.slice(1)}`
@@ -65,7 +65,7 @@ export function cashMethodReconciliationRows(summary: CashSessionSummary | HostC
   const children = new Map<string, CashMethodRow>()
   for (const payment of closing.payments ?? []) {
     const code = payment.method_code
-    if (!code || ownKinds.includes(payment.kind)) continue
+    if (!code || countedMethodOf(payment.kind) !== 'other') continue
     const child = children.get(code) ?? {
       key: code,
       label: payment.method_name || code,

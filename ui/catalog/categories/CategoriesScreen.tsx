@@ -24,6 +24,7 @@ import { formatQuantity3 } from '../../shell/words/formats'
 import { useSearchFocus } from '../../shell/words/use-search-focus'
 import { CategoryBulkDialog, CategoryDeleteDialog } from './CategoryDialogs'
 import { CategoryEditor } from './CategoryEditor'
+import { ColourDot } from './ColourDot'
 import { useCategories } from './use-categories'
 
 const typingPauseMs = 400
@@ -245,9 +246,3 @@ export function CategoriesScreen() {
     </main>
   )
 }
-
-export const ColourDot = ({ colour }: { colour: string | null }) => (
-  <svg className="colour-dot" viewBox="0 0 10 10" aria-hidden="true">
-    <circle cx="5" cy="5" r="5" fill={colour || '#2563eb'} />
-  </svg>
-)

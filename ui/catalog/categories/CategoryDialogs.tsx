@@ -8,7 +8,7 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
 import { bulkStep } from '../../shell/words/bulk-step'
-import { ColourDot } from './CategoriesScreen'
+import { ColourDot } from './ColourDot'
 
 const names = { active: 'Status', color: 'Cor', description_append: 'Substituir descrição' }
 

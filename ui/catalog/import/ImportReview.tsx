@@ -57,7 +57,10 @@ export function ImportReview({
   const marked = markedCount(selection, totalRows)
   const namesOf = (numbers: readonly number[]) => {
     const named = importRows.filter(({ spreadsheetRow }) => numbers.includes(spreadsheetRow)).slice(0, 5)
-    const names = named.map(({ cells, spreadsheetRow }) => cellOf(cells, mapping, 'name') || `linha ${spreadsheetRow}`)
+    const names = named.map(
+      ({ cells, spreadsheetRow }) =>
+        cellOf(cells, mapping, 'name') || cellOf(cells, mapping, 'sku') || `linha ${spreadsheetRow}`,
+    )
     return `${names.join(', ')}${numbers.length > names.length ? '…' : ''}`
   }
   const categories = new Set(inspection.sampleRows.map(cells => cellOf(cells, mapping, 'category')).filter(Boolean))

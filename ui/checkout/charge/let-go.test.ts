@@ -1,7 +1,8 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { julianaPin, ritaPin } from '../../../tests/shop'
 import { chargeOf } from '../../pos/payments/paying'
-import { pos } from '../../pos/state'
+import { setCashStatus } from '../../pos/running/cash-status'
+import { pos, setPos } from '../../pos/state'
 import { saveSaleTabs } from '../../pos/tabs'
 import { confirmCheckout } from '../sale/confirm'
 import { closeCheckout } from '../sale/receiving'
@@ -126,6 +127,19 @@ describe('a PIX in the background', () => {
     await cancelPendingPix({ pin: ritaPin, reason: 'Desistiu' })
     expect(pos().parkedCharges).toEqual([])
     expect(said()).toMatch(/Devolva R\$\s50,00 por PIX: o programa não devolve\./)
+  })
+
+  test('that is paid while no register is open becomes a sale of the next one', async () => {
+    await park()
+    await till.shop.invoke('cash:close', { closingAmount: 0, authorizationPin: julianaPin } as never)
+    setPos({ cashSession: null })
+    pay()
+    follow()
+    await new Promise(later => setTimeout(later, 400))
+    expect(pos().parkedCharges).toMatchObject([{ status: 'waiting' }])
+    await till.shop.invoke('cash:open', { openingAmount: 0 } as never)
+    setCashStatus(await till.shop.invoke('cash:quick-status'))
+    await until(() => expect(sales()).toMatchObject([{ total: 50 }]))
   })
 
   test('is still the provider’s when its sale failed in front and the page was closed', async () => {

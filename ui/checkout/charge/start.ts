@@ -1,13 +1,14 @@
 import { idOf, isSet, textOf } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
+import { asPaymentKind, type PaymentKind } from '../../../common/selling/payment-kinds'
 import type { CreditTerms, SaleCheckoutSnapshot } from '../../../common/selling/sale'
-import { ask } from '../../pos/ask'
 import { checkoutFigures, isConfirmed, isCustomerCredit } from '../../pos/figures'
 import { awaitCharge } from '../../pos/payments/paying'
 import { printChoiceOf, setPrintChoice } from '../../pos/print-choices'
 import { pos, setPos } from '../../pos/state'
 import type { ChargeOptions, Paying, PaymentRow, PendingCharge, PosPaymentMethod } from '../../pos/types'
 import { setWindows } from '../../pos/windows'
+import { rendererApi } from '../../shell/client'
 import { foundEarlierSale } from '../sale/earlier-sale'
 import { finalizeSale, type SaleCompletion } from '../sale/finalize'
 import { isGasDelivery } from '../sale/neighbours'
@@ -16,10 +17,9 @@ import { askReceiptPrintChoice } from '../sale/print-choice'
 import { agreeOnSale } from './agree'
 import { agreedAhead } from './agree-ahead'
 import { paymentMethodForRow, paymentProviderLabel } from './methods'
-import { startPix } from './pix'
+import { randomMark, startPix } from './pix'
 import { isSettled, stepFigures } from './steps'
 import { tablePartials } from './table-partials'
-import { orderReference } from './terminal'
 
 /** A part of a payment that is collected now, with all that the next parts need. */
 export type ChargeStep = {
@@ -147,7 +147,11 @@ function refuseMethod(row: PaymentRow): void {
 async function validateVouchers(payments: readonly PaymentRow[], partial: boolean): Promise<void> {
   for (const { creditAuthorizationToken: token, amount } of payments.filter(isCustomerCredit)) {
     if (partial) throw new Error('Use o crédito ao concluir a venda da mesa, depois da conferência final.')
-    await ask('customer-credit:validate', { token, amount, customerId: pos().draft.customer.id })
+    await rendererApi.invoke('customer-credit:validate', {
+      token: textOf(token),
+      amount,
+      customerId: idOf(pos().draft.customer.id),
+    })
   }
 }
 
@@ -206,17 +210,23 @@ function refuseWrongTotal(payments: readonly PaymentRow[]): void {
     )
 }
 
-const handTypes: Record<string, PendingCharge['type']> = {
+const handTypes: Record<Exclude<PaymentKind, 'pix'>, PendingCharge['type']> = {
   credit_card: 'manual-terminal',
   debit_card: 'manual-terminal',
   cash: 'manual-cash',
+  voucher: 'manual-other',
+  credit: 'manual-other',
+  custom: 'manual-other',
 }
+
+/** One attempt at the card terminal has one reference: whatever became of it, the next one gets another. */
+const orderReference = (ofTable: boolean): string => `${ofTable ? 'PDV-PARCIAL' : 'PDV'}-${Date.now()}-${randomMark()}`
 
 /** True when the payment now waits for somebody. */
 async function collect(step: ChargeStep): Promise<boolean> {
   const { row, charge, work } = step
   const method = paymentMethodForRow(row)!
-  const { kind } = method
+  const kind = asPaymentKind(method.kind)
   const provider = providerOf(method)
   const { tablePartial, payments } = charge
   if (kind === 'pix') {
@@ -228,7 +238,7 @@ async function collect(step: ChargeStep): Promise<boolean> {
     if (payments.length === 1 && !tablePartial) return false
     awaitCharge(work, {
       ...charge,
-      type: handTypes[kind] ?? 'manual-other',
+      type: handTypes[kind],
       provider,
       methodId: method.id,
       methodName: paymentProviderLabel(method),

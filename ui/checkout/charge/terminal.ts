@@ -6,14 +6,9 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { backToPayment, settleCharge } from './go-on'
-import { randomMark } from './pix'
 import { chargeStatus } from './status'
 
 /* An order at the card terminal that the provider knows. It waits on the screen before it is sent, so that none is lost. */
-
-/** One attempt has one reference: whatever became of it, the next one gets another. */
-export const orderReference = (ofTable: boolean): string =>
-  `${ofTable ? 'PDV-PARCIAL' : 'PDV'}-${Date.now()}-${randomMark()}`
 
 export async function followOrder(charge: PendingCharge, stopped: () => boolean): Promise<void> {
   if (!charge.orderId) return placeOrder(charge)

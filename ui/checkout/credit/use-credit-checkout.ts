@@ -78,12 +78,12 @@ export function useCreditCheckout(props: CreditCheckout) {
   }
 
   /** What keeps the sale from being concluded; empty for nothing. */
-  function refusal(byKey: boolean): string | null {
+  function refusal(onTheWay: boolean): string | null {
     if (props.fiscalChoiceRequired) return 'Escolha quando emitir a nota: agora, ao quitar ou depois em Vendas.'
     if (mode === 'fiado' && !isAdminPin(terms.adminPin)) {
       focusLater('[name="adminPin"]', 30)
       // Enter leads from the terms to the PIN; only who wanted to finish without it is told.
-      return byKey && !terms.adminPin
+      return onTheWay && !terms.adminPin
         ? ''
         : 'Informe o PIN administrativo de 4 a 8 números. A mesa continua aberta e nenhum produto será perdido.'
     }
@@ -97,8 +97,8 @@ export function useCreditCheckout(props: CreditCheckout) {
     return null
   }
 
-  async function confirm(printAgreement: boolean, byKey: boolean) {
-    const refused = refusal(byKey)
+  async function confirm(printAgreement: boolean, onTheWay: boolean) {
+    const refused = refusal(onTheWay)
     if (refused !== null) return setMessage(refused)
     if (!(await isDebtorSettled())) return
     try {
@@ -130,11 +130,12 @@ export function useCreditCheckout(props: CreditCheckout) {
     if (working.current || busy) return
     working.current = true
     const { submitter } = event.nativeEvent as SubmitEvent
-    const byKey = document.activeElement !== submitter
+    const { activeElement } = document
+    const onTheWay = activeElement !== submitter && !activeElement?.matches('[name="adminPin"]')
     try {
       if (step === 'customer') await goTo('terms')
       else if (step === 'terms' && charge.made) await goTo('charge')
-      else await confirm(submitter?.dataset.print === 'yes', byKey)
+      else await confirm(submitter?.dataset.print === 'yes', onTheWay)
     } finally {
       working.current = false
     }

@@ -277,6 +277,22 @@ test.each([
   expect(pos().source).toMatchObject({ label: 'Pedido W7', paid: true, autoOpen: true })
 })
 
+test('who fetches an order takes something else along, and leaves something there', async () => {
+  const items = [
+    { product_local_id: ids.cheese, quantity: 1, price: 40 },
+    { product_local_id: ids.shirt, variant_name: 'Azul M', quantity: 1, price: 60 },
+  ].map((item, at) => ({ ...item, online_order_item_id: at + 1 }))
+  others['storefront:order-detail'] = { order_number: 'W7', total: 90, items, customer_name: 'Rui' }
+  setPosProducts([await product('cheese'), await product('shirt')])
+  await open('?order=7&action=add')
+  addToCart(await product('juice'), 2, { fractionMode: 'unit' })
+  expect(checkoutFigures(pos()).checkoutTotal).toBe(96)
+  await open('?order=7&action=pay')
+  expect(checkoutFigures(pos()).checkoutTotal).toBe(96)
+  removeCartItem(pos().draft.cart[0])
+  expect([pos().draft.discount, checkoutFigures(pos()).checkoutTotal]).toEqual([6, 60])
+})
+
 test('a service order costs what was agreed in it, and a container that is not brought back beside that', async () => {
   const labour = { id: 1, description: 'Mão de obra', unit_price: 45, unit_cost: 10 }
   const part = { id: 2, item_type: 'part', description: 'Cabo', quantity: 2, unit_price: 6, unit_cost: 4 }

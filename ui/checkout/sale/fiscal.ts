@@ -2,15 +2,15 @@ import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
 import { type Fields, textOf } from '../../../common/fields'
 import { plan } from '../../../common/fiscal/routing'
 import { canIssueFiscalInProduction } from '../../../common/fiscal/status'
-import { isServiceType } from '../../../common/pricing/catalog-price'
+import { isServiceLine } from '../../../common/pricing/catalog-price'
 import type { CartLine, DocumentType, SaleCheckoutSnapshot, SalePayload } from '../../../common/selling/sale'
 import { pos } from '../../pos/state'
 import type { PaymentRow } from '../../pos/types'
 
 /** Goods and services go on documents of their own, so a cart with both gets neither. */
 export function cartKind(cart: readonly CartLine[]) {
-  const services = cart.some(line => isServiceType(line.product_type ?? line.productType))
-  const goods = cart.some(line => !isServiceType(line.product_type ?? line.productType))
+  const services = cart.some(isServiceLine)
+  const goods = cart.some(line => !isServiceLine(line))
   return { goods, services, goodsOnly: goods && !services, mixed: goods && services }
 }
 

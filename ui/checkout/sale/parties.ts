@@ -1,18 +1,19 @@
 import { isValidCpfCnpj } from '../../../common/documents'
 import { type Fields, idOf, isSet, listOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
+import { sharedRun } from '../../../common/shared-run'
 import { checkoutCustomer543 } from '../../fiscal/sale/customer'
 import type { Recipient } from '../../fiscal/sale/recipient'
-import { ask } from '../../pos/ask'
 import { emptyCheckoutCustomer } from '../../pos/drafts'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import { setWindows, windows } from '../../pos/windows'
+import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
 import { withClientTimeout } from '../../shell/with-timeout'
 import { fiscalState } from './fiscal'
 import { isGasDelivery } from './neighbours'
 
-let loading: Promise<void> | undefined
+const loading = sharedRun<void>()
 let loaded = false
 
 const isActive = ({ active }: Fields) => active === undefined || isSet(active)
@@ -20,17 +21,17 @@ const isDeleted = (row: Fields) => Boolean(textOf(row.deleted_at ?? row.deletedA
 
 async function listOfParties(table: 'customers' | 'vendors', known: readonly Fields[]): Promise<Fields[] | null> {
   if (known.length) return [...known]
-  const answer = await withClientTimeout(ask<unknown>('db:list', { table, limit: 500 }), 5000, 'Cadastro indisponível.')
+  const answer = await withClientTimeout(
+    rendererApi.invoke('db:list', { table, limit: 500 }),
+    5000,
+    'Cadastro indisponível.',
+  )
   return Array.isArray(answer) ? listOf(answer) : null
 }
 
 /** Customers and vendors to choose from. Whoever asks while they are on their way waits for the same answer. */
-export function loadCheckoutParties(): Promise<void> {
-  if (loaded) return Promise.resolve()
-  loading ??= readParties().finally(() => {
-    loading = undefined
-  })
-  return loading
+export const loadCheckoutParties = async (): Promise<void> => {
+  if (!loaded) await loading.join(readParties)
 }
 
 async function readParties(): Promise<void> {
@@ -77,8 +78,9 @@ export function putOnNote({ customer, document, includeDocument }: Recipient): v
 export function editCustomer(change: Partial<CheckoutCustomer>, marks = true): void {
   const { customer } = pos().draft
   const dirty = Boolean(customer.dirty) || (marks && idOf(customer.id) > 0)
-  const changed = marks ? Object.keys(change).filter(field => change[field] !== customer[field]) : []
-  const typed = [...new Set([...(customer.typed ?? []), ...changed])]
+  const before: Fields = customer
+  const changed = Object.entries(change).filter(([field, value]) => marks && value !== before[field])
+  const typed = [...new Set([...(customer.typed ?? []), ...changed.map(([field]) => field)])]
   updateDraft({ customer: { ...customer, ...change, dirty, typed } })
 }
 
@@ -115,12 +117,11 @@ export async function submitCheckoutCustomer({
     save: true,
   }
   if (!typed.name) throw new Error('Informe o nome do cliente.')
-  const saved = await ask<Fields>('checkout:customer-save', { ...typed, createOnly: true })
+  const saved = await rendererApi.invoke('checkout:customer-save', { ...typed, createOnly: true })
   toFront(saved)
-  const stored = { zipCode: textOf(saved.zip_code), cityCode: textOf(saved.city_code), id: idOf(saved.id), save: false }
-  const customer = withDelivery({ ...typed, ...saved, ...stored })
-  const withVehicle = Boolean(vehicle && stored.id && pos().businessProfile === 'autoparts')
-  const vehicleContext = withVehicle ? await saveVehicle(vehicle!, stored.id) : null
+  const customer = withDelivery(checkoutCustomer543(saved))
+  const withVehicle = vehicle && pos().businessProfile === 'autoparts'
+  const vehicleContext = withVehicle ? await saveVehicle(vehicle, saved.id) : null
   updateDraft({ customer, ...(vehicleContext && { vehicleContext }) })
   showCustomer()
   notify(
@@ -133,8 +134,8 @@ export async function submitCheckoutCustomer({
 
 async function saveVehicle(typed: Fields, customerId: number): Promise<Record<string, unknown>> {
   const sent = { ...typed, customerId, manufactureYear: typed.year, modelYear: typed.year }
-  const { vehicle } = await ask<{ vehicle: Fields }>('autoparts:checkout-customer-vehicle:save', sent)
-  const of = (field: string) => vehicle[field] ?? typed[field]
+  const { vehicle } = await rendererApi.invoke('autoparts:checkout-customer-vehicle:save', sent)
+  const of = (field: keyof typeof vehicle) => vehicle[field] ?? typed[field]
   const year = vehicle.model_year || vehicle.manufacture_year || typed.year
   return {
     id: vehicle.catalog_vehicle_id ?? null,

@@ -1,8 +1,8 @@
-import { ask } from '../../pos/ask'
 import { pause } from '../../pos/payments/paying'
 import { setPrintChoice } from '../../pos/print-choices'
 import { pos } from '../../pos/state'
 import { setWindows, windows } from '../../pos/windows'
+import { rendererApi } from '../../shell/client'
 
 export function receiptPrintMode(): 'always' | 'ask' | 'never' {
   const { receiptPrintMode: mode, autoPrintReceipt } = pos().display
@@ -15,7 +15,7 @@ let suggested = true
 export async function loadPrintSuggestion(): Promise<void> {
   if (receiptPrintMode() !== 'ask') return
   try {
-    const { settings } = await ask<{ settings?: { printAfterSale?: boolean } }>('printer:status')
+    const { settings } = await rendererApi.invoke('printer:status')
     suggested = settings?.printAfterSale !== false
   } catch {}
 }

@@ -1,7 +1,6 @@
-import { positive } from '../../../common/fields'
+import { idOf, positive } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
 import { itemsSubtotal } from '../../../common/pricing/totals'
-import { ask } from '../../pos/ask'
 import { checkoutPort, type ReceivingOptions } from '../../pos/checkout-port'
 import { checkoutFigures, isDiscountAgreed } from '../../pos/figures'
 import { focusSearch, searchField } from '../../pos/focus-search'
@@ -11,6 +10,7 @@ import { resetSaleTab } from '../../pos/reset-tab'
 import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
 import type { PosPaymentMethod } from '../../pos/types'
 import { closeWindow, openWindow, setWindows, windows } from '../../pos/windows'
+import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify, tellsFailure } from '../../shell/kit/notices/notify'
 import { showParkedCharge } from '../charge/state'
@@ -89,15 +89,13 @@ async function methodsAsStored(): Promise<PosPaymentMethod[]> {
   }
 }
 
-type TableSummary = { ok?: boolean; subtotal?: number; paid?: number }
-
 /** A table is charged only as it is stored: others may have brought it something meanwhile. */
 async function checkTable(stillHere: () => boolean): Promise<boolean> {
   const { tables } = neighbours
   if (!tables) throw new Error('Não foi possível conferir a mesa para cobrar.')
   if (!(await tables.save()) || !stillHere()) return false
   const { tableId } = pos().draft
-  const summary = await ask<TableSummary>('delivery:table:partial-summary', { tableId })
+  const summary = await rendererApi.invoke('delivery:table:partial-summary', { tableId: idOf(tableId) })
   if (!summary.ok) throw new Error('Não foi possível conferir os pagamentos desta mesa. Tente cobrar novamente.')
   if (pos().draft.tableId !== tableId) throw new Error('A mesa mudou durante a conferência. Abra a cobrança novamente.')
   if (!stillHere()) return false

@@ -15,6 +15,7 @@ import { clearSaleWithAuthorization } from '../dialog/windows/ClearSaleWindow'
 import { applySaleDiscount, applySaleSurcharge } from './adjustments'
 import { confirmCheckout } from './confirm'
 import { finalizeSale } from './finalize'
+import { submitCheckoutCustomer } from './parties'
 import { buildSalePayload } from './payload'
 import { setPaymentRowMethod, updatePaymentRow, useSinglePayment } from './payment/rows'
 import { closeCheckout, finishQuoteCheckout, startReceiving } from './receiving'
@@ -348,6 +349,13 @@ test('a single row pays all that is due, whatever a pet’s plan or a table’s 
   useSinglePayment()
   expect(pos().paymentRows).toMatchObject([{ amount: 50 }])
   setPos({ businessProfile: 'retail' })
+})
+
+test('somebody typed whom the shop knows by their CNPJ buys with all that it knows of them', async () => {
+  const known = { document: '11222333000181', stateRegistration: '110042490114', taxpayerIndicator: 1 }
+  await shop.invoke('checkout:customer-save', { name: 'Padaria Sol', ...known })
+  await submitCheckoutCustomer({ name: 'Padaria do Sol', document: known.document })
+  expect(pos().draft.customer).toMatchObject({ name: 'Padaria Sol', ...known })
 })
 
 test('clothes that were dearer on store credit leave no change behind when they are paid in cash after all', () => {

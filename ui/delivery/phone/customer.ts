@@ -75,10 +75,10 @@ export async function findStreet(customer: Fields): Promise<FoundAddress> {
 const recorded = [
   ...['name', 'document', 'phone', 'email', 'zipCode', 'address', 'number', 'complement', 'neighborhood'],
   ...['city', 'cityCode', 'state', 'stateRegistration', 'reference'],
-]
+] as const
 
 const pick = (customer: CheckoutCustomer, fields: readonly string[]): Fields =>
-  Object.fromEntries(fields.filter(field => recorded.includes(field)).map(field => [field, textOf(customer[field])]))
+  Object.fromEntries(recorded.filter(field => fields.includes(field)).map(field => [field, textOf(customer[field])]))
 
 /** Stores what was typed of the customer, where somebody wants that. Answers their id; null for nobody's. */
 export async function saveDeliveryCustomer(customer: CheckoutCustomer): Promise<number | null> {

@@ -75,7 +75,7 @@ function requireGoodsAlone(lines: readonly CartLine[]): void {
 const told = [
   ...['id', 'name', 'phone', 'email', 'document', 'zipCode', 'address', 'number', 'complement', 'neighborhood'],
   ...['city', 'cityCode', 'state', 'reference', 'floor', 'stateRegistration', 'taxpayerIndicator'],
-]
+] as const
 
 const documents: Record<string, string> = { quote: 'quoteId', technical: 'technicalOrderId', online: 'onlineOrderId' }
 

@@ -22,7 +22,9 @@ export const LabelScale = () => (
             1. No produto, escolha <b>Por peso</b>.
           </span>
         </li>
-        <li>2. Informe o PLU ou bipe uma etiqueta de exemplo.</li>
+        <li>
+          2. Informe o PLU ou bipe uma etiqueta de exemplo. O primeiro exemplo ensina as etiquetas de toda a loja.
+        </li>
         <li>3. No caixa, cada etiqueta entra separada e baixa o peso exato.</li>
       </ol>
     </section>

@@ -11,7 +11,7 @@ export const cartGoods = (cart: readonly CartLine[]) =>
     const variantId = idOf(line.variant_id) || idOf(line.selected_variant_id) || null
     const each = (!variantId && positive(line.stock_multiplier)) || 1
     return {
-      productId: idOf(line.id) || idOf(line.product_id) || idOf(line.productId),
+      productId: idOf(line.id) || idOf(line.product_id),
       variantId,
       quantity: decimals(positive(line.quantity) * each, 3),
     }

@@ -1,5 +1,6 @@
 import type { BestPeriod, FinanceDashboard } from '../../../common/finance/dashboard'
 import { currency } from '../../../common/money'
+import { paidSales } from '../../../common/reports/holds'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
@@ -13,7 +14,9 @@ export function BestPeriods({ of: { bestDays, bestMonths } }: { of: FinanceDashb
       <Head
         above="MELHORES RESULTADOS"
         title="Dias e meses com maior faturamento"
-        below={best && `Melhor dia selecionado: ${formatIsoDate(best.period_key)} • ${currency(best.gross)}`}
+        below={
+          best && `Melhor dia selecionado: ${formatIsoDate(best.period_key)} • ${currency(best.gross)} • ${paidSales}`
+        }
       />
       <Ranking title="Melhores dias do período" rows={bestDays} name={formatIsoDate} />
       <Ranking title="Melhores meses de todo histórico" rows={bestMonths} name={month => month} />

@@ -42,7 +42,7 @@ function indicatorsOf(found: FinanceDashboard): Indicator[] {
     [
       'Melhor mês',
       best?.gross,
-      best ? `${best.period_key} • ${best.sale_count} vendas` : 'Ainda sem histórico',
+      best ? `${best.period_key} • ${best.sale_count} vendas • ${paidSales}` : 'Ainda sem histórico',
       'month',
     ],
   ]

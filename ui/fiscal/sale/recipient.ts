@@ -103,7 +103,8 @@ export function askRecipient({ current = {}, initialDocument = '', onConfirm }: 
   async function saveCorrection(): Promise<void> {
     const { correction, customer, loading } = now()
     if (!correction || loading) return
-    const changed = Object.entries(correction).filter(([field, value]) => value !== customer[field])
+    const before: Fields = customer
+    const changed = Object.entries(correction).filter(([field, value]) => value !== before[field])
     const wanted = asking()
     set({ loading: true, error: '' })
     try {

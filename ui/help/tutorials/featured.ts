@@ -3,6 +3,8 @@ import { type TutorialItem, tutorialMedia } from './media'
 
 const few = 3
 
+const isDashboardFeaturedTutorial = ({ dashboardFeatured }: TutorialItem): boolean => dashboardFeatured
+
 /**
  * What the first page offers to watch: what the maker marked for it, or else a few by chance. The same seed finds the same
  * ones, also when the list comes anew.
@@ -12,7 +14,7 @@ export function featuredTutorials(items: readonly TutorialItem[], seed: number, 
     item =>
       tutorialLiveState(item, now)?.status !== 'cancelled' && ['embed', 'video'].includes(tutorialMedia(item).kind),
   )
-  const marked = candidates.filter(({ dashboardFeatured }) => dashboardFeatured)
+  const marked = candidates.filter(isDashboardFeaturedTutorial)
   if (marked.length) {
     const comes = (item: TutorialItem) => Number(item.liveEnabled && tutorialLiveState(item, now)?.status !== 'ended')
     return marked.sort((one, other) => comes(other) - comes(one))

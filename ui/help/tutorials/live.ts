@@ -33,13 +33,13 @@ export function tutorialLiveStartText({ liveStartsAt, liveTimezone }: Live): str
     : start.toLocaleString('pt-BR', { dateStyle: 'medium', timeStyle: 'short', timeZone: liveTimezone })
 }
 
-/** Until it begins: days, hours, minutes and seconds, with two figures each. */
+const splitCountdown = (seconds: number) => ({
+  dias: Math.floor(seconds / 86_400),
+  horas: Math.floor(seconds / 3600) % 24,
+  min: Math.floor(seconds / 60) % 60,
+  seg: seconds % 60,
+})
+
+/** Until it begins, with two figures each. */
 export const countdown = (seconds: number): [figure: string, unit: string][] =>
-  (
-    [
-      [Math.floor(seconds / 86_400), 'dias'],
-      [Math.floor(seconds / 3600) % 24, 'horas'],
-      [Math.floor(seconds / 60) % 60, 'min'],
-      [seconds % 60, 'seg'],
-    ] as const
-  ).map(([figure, unit]) => [String(figure).padStart(2, '0'), unit])
+  Object.entries(splitCountdown(seconds)).map(([unit, figure]) => [String(figure).padStart(2, '0'), unit])

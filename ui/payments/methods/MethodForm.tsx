@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { withFixed, withPercent } from '../../../common/pricing/method-fees'
+import type { PaymentKind } from '../../../common/selling/payment-kinds'
 import { rendererApi } from '../../shell/client'
 import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Segmented } from '../../shell/kit/choices/Segmented'
@@ -15,15 +16,15 @@ import { useRun } from '../../shell/use-run'
 import { InstallmentFees } from './InstallmentFees'
 import { draftOf, type MethodDraft, type PaymentMethod, saveRecordOf } from './method'
 
-const kinds = [
-  ['cash', 'Dinheiro'],
-  ['pix', 'Pix'],
-  ['debit_card', 'Cartão de débito'],
-  ['credit_card', 'Cartão de crédito'],
-  ['voucher', 'Vale / voucher'],
-  ['credit', 'Fiado / convênio'],
-  ['custom', 'Outro'],
-] as const
+const kinds = Object.entries({
+  cash: 'Dinheiro',
+  pix: 'Pix',
+  debit_card: 'Cartão de débito',
+  credit_card: 'Cartão de crédito',
+  voucher: 'Vale / voucher',
+  credit: 'Fiado / convênio',
+  custom: 'Outro',
+} satisfies Record<PaymentKind, string>)
 const providers = [
   ['manual', 'Confirmação manual / maquininha própria'],
   ['mercado_pago', 'PIX Checkout automático (Mercado Pago)'],

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { rendererApi } from '../../shell/client'
-import { ask } from '../ask'
 
 type Vendor = Fields & { id: number }
 
@@ -24,7 +23,8 @@ export function SaleVendorSelect({
   useEffect(() => {
     let shown = true
     const read = () =>
-      ask<{ id: number | null; name: string }>('team:context')
+      rendererApi
+        .invoke('team:context')
         .then(({ id, name }) => shown && setUsual(id ? name : ''))
         .catch(() => {})
     read()

@@ -162,6 +162,12 @@ function tooLittle(line: CartLine, byLength: boolean): string {
 }
 
 const taken = (line: Fields) => numberOf(line.quantity) * Math.max(0.000001, numberOf(line.stock_multiplier) || 1)
+const takenBy = (lines: readonly Fields[]) => lines.reduce((sum, line) => sum + taken(line), 0)
+
+/** Served, cooked, mounted or packed before: a shelf that was counted since lacks it already. */
+const mayHaveLeft = (line: Fields): boolean =>
+  [line.table_item_id, line.technical_order_item_id, line.online_order_item_id].some(id => idOf(id) > 0) ||
+  numberOf(line.kitchen_quantity) > 0
 
 /** Whether the shop may sell this many more. A sale below zero is announced once for each product. */
 export function enoughStock(line: CartLine, product: Fields, quantity: number): boolean {
@@ -171,8 +177,13 @@ export function enoughStock(line: CartLine, product: Fields, quantity: number): 
   const before = draft.cart.filter(
     known => idOf(known.id) === idOf(line.id) && (oneStock || idOf(known.variant_id) === idOf(line.variant_id)),
   )
-  const left = stockToSell(line) - before.reduce((sum, known) => sum + taken(known), 0) - taken({ ...line, quantity })
+  const left = stockToSell(line) - takenBy(before) - taken({ ...line, quantity })
   if (left >= -0.000001) return true
+  // Whether it does, only the main process knows: it refuses the bill if not.
+  if (!allowNegativeStock && left + takenBy(before.filter(mayHaveLeft)) >= -0.000001) {
+    notify(`Confira a prateleira: pode não haver mais ${line.name}.`, 'warning')
+    return true
+  }
   if (!allowNegativeStock)
     return refuse(
       `${line.name} está sem estoque suficiente. A loja está configurada pelo Host para não vender com saldo negativo.`,

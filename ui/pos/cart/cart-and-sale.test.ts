@@ -177,6 +177,26 @@ test('nobody types more than there is where the sale would be refused for it', a
   expect([cart()[0]?.quantity, setCartQuantity(line_key, '60'), setCartQuantity(line_key, '20')]).toEqual([50, 50, 20])
 })
 
+test.each([
+  ['served', { table_item_id: 1 }],
+  ['cooked', { kitchen_quantity: 4 }],
+])('guests who were %s four get one more of the three that were counted since', async (_, had) => {
+  const { notices } = await listen()
+  const id = stock('products', { name: 'Leite', barcode: '101', price: 5, stock: 3 })
+  setPos({ allowNegativeStock: false })
+  const served = { id, name: 'Leite', price: 5, stock: 3, quantity: 4, line_key: 'own', ...had }
+  const tableId = 'table_item_id' in had ? '5' : ''
+  applySaleDraft({ ...pos().draft, tableId, cart: [served as unknown as CartLine] })
+  stepCartQuantity('own', 1)
+  expect([cart()[0]?.quantity, notices.at(-1)]).toEqual([5, expect.stringContaining('Confira a prateleira')])
+  stepCartQuantity('own', -1)
+  await handleProductScan('101')
+  expect(notices.at(-1)).toContain('Confira a prateleira')
+  await handleProductScan('3*101')
+  expect(notices.at(-1)).toContain('Leite está sem estoque suficiente.')
+  expect(cart()).toMatchObject([{ quantity: 4 }, { quantity: 1 }])
+})
+
 test('a kit sells as long as its parts are enough, with nothing of its own on the shelf', async () => {
   const { notices } = await listen()
   const kit = stock('products', { name: 'Kit de freio', barcode: '110', price: 80, stock: 0 })

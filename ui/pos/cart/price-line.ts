@@ -3,15 +3,13 @@ import { roundCurrency } from '../../../common/money'
 import { quantityPrice, takesQuantityPrice, variantCreditPrice } from '../../../common/pricing/catalog-price'
 import { ownQuantityPrice, productAsSold } from '../../../common/pricing/fractions'
 import { cents } from '../../../common/pricing/rounding'
-import { applyScheduled533, prepareScheduled533 } from '../../../common/pricing/schedule'
+import { applyScheduled533, hasManualPrice, prepareScheduled533 } from '../../../common/pricing/schedule'
 import { applyItemSurcharge, removeItemSurcharge, surchargePrice } from '../../../common/pricing/surcharge'
 import { isReturnableSaleCharge, isTableItem } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
 
 /** The three names under which a line carries its unit price. */
 export const atUnitPrice = (price: number) => ({ price, unit_price: price, effective_price: price })
-
-const hasManualPrice = (line: Fields) => Boolean(line.manual_price_override || line.priceOverride)
 
 const onCredit = (line: Fields) => line.fashion_pricing_mode === 'credit'
 

@@ -16,6 +16,13 @@ const containerOf = (line: Fields) =>
     | null
     | undefined
 
+const comesInContainer = (line: Fields) => isSet(line.returnable_enabled ?? line.returnableEnabled)
+
+const containerIdOf = (line: Fields) => idOf(line.return_product_id ?? line.returnProductId)
+
+/** How many containers one of it comes in. */
+const containersOf = (line: Fields) => atLeastSome(line.return_quantity ?? line.returnQuantity)
+
 const sourceKeyOf = (line: CartLine, position: number) =>
   textOf(line.line_key) || `${idOfProduct(line)}:${idOf(line.variant_id)}:${position}`
 
@@ -29,14 +36,14 @@ export function syncReturnableLines(
 ): CartLine[] {
   const cart = given.some(line => !line) ? given.filter(Boolean) : given
   const charges = cart.filter(isReturnableSaleCharge)
-  if (!charges.length && !cart.some(line => isSet(line.returnable_enabled ?? line.returnableEnabled))) return cart
+  if (!charges.length && !cart.some(comesInContainer)) return cart
 
   const used = new Set<CartLine>()
   const next: CartLine[] = []
   for (const [position, line] of cart.entries()) {
     if (isReturnableSaleCharge(line) || used.has(line)) continue
     next.push(line)
-    if (!isSet(line.returnable_enabled ?? line.returnableEnabled)) continue
+    if (!comesInContainer(line)) continue
 
     const sourceKey = sourceKeyOf(line, position)
     const free = charges.filter(charge => !used.has(charge))
@@ -44,12 +51,10 @@ export function syncReturnableLines(
       free.find(charge => charge.returnable_source_line_key === sourceKey) ??
       free.find(charge => idOf(charge.returnable_source_product_id) === idOfProduct(line))
     const container = containerOf(line) ?? known
-    const containerId = container
-      ? idOf(container.id) || idOf(container.product_id) || idOf(line.return_product_id ?? line.returnProductId)
-      : 0
+    const containerId = container ? idOf(container.id) || idOf(container.product_id) || containerIdOf(line) : 0
     if (!container || !containerId) continue
 
-    const quantity = decimals(atLeastSome(line.quantity) * atLeastSome(line.return_quantity ?? line.returnQuantity), 6)
+    const quantity = decimals(atLeastSome(line.quantity) * containersOf(line), 6)
     known ??= storedOnTable(line, cart[position + 1], containerId, quantity)
     if (known) used.add(known)
     next.push(chargeLine(line, known, container, { sourceKey, containerId, quantity }, price))
@@ -101,7 +106,8 @@ function chargeLine(
     ...identity,
   } as CartLine
   const priced: CartLine = { ...price(line, quantity), ...identity }
-  const unchanged = known && Object.keys(priced).every(field => sameValue(known[field], priced[field]))
+  const before: Fields = known ?? {}
+  const unchanged = known && Object.entries(priced).every(([field, value]) => sameValue(before[field], value))
   return unchanged ? known : priced
 }
 

@@ -6,7 +6,6 @@ import { errorMessage } from '../../shell/error-message'
 import { dismissToast, notify } from '../../shell/kit/notices/notify'
 import { scanBeep } from '../../shell/scanner/beep'
 import { codesIn } from '../../shell/scanner/codes'
-import { ask } from '../ask'
 import { focusSearch, searchField } from '../focus-search'
 import { formatWeight, isMeasured, MAX_QUANTITY } from '../measures'
 import { posProduct } from '../products'
@@ -117,7 +116,7 @@ export async function handleProductScan(text = pos().search, fromScanner = false
   setPos(({ lookups }) => ({ lookups: lookups + 1 }))
   try {
     for (const known of new Set([code, ...codesIn(text, left).slice(1)])) {
-      const exact = await ask<Fields | null>('pos:product-find', { query: known, exactOnly: true })
+      const exact = await rendererApi.invoke('pos:product-find', { query: known, exactOnly: true })
       if (!stillWanted()) return
       if (exact?.id) return void enter(exact)
 
@@ -128,7 +127,7 @@ export async function handleProductScan(text = pos().search, fromScanner = false
 
     const found =
       (await firstOnShelves(code).catch(() => undefined)) ??
-      (await ask<Fields | null>('pos:product-find', { query: code }).catch(() => null))
+      (await rendererApi.invoke('pos:product-find', { query: code }).catch(() => null))
     if (!stillWanted()) return
     if (found?.id) return void enter(found)
     beep(false)

@@ -2,7 +2,7 @@ import { flushSync } from 'react-dom'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { notify } from '../../shell/kit/notices/notify'
 import { scanBeep } from '../../shell/scanner/beep'
-import { codeInNumber, codeInWords, wholeText } from '../../shell/scanner/codes'
+import { codeInNumber, codeInWords, longestNumber, shortestCode, wholeText } from '../../shell/scanner/codes'
 import { resetScanner, scannerActiveUntil, typingPlaces } from '../../shell/words/focus'
 import { checkoutPort } from '../checkout-port'
 import { searchField, searchFieldId } from '../focus-search'
@@ -14,12 +14,8 @@ import { handleProductScan } from './scan'
 /** After so long without a key the next one may begin another text: what stands there by then is noted. */
 const restMs = 1500
 
-/** Fewer keys before Enter are somebody's. */
-export const shortestCode = 4
-
-/** How many figures a number may have before it is a code: an amount that is paid, and grams or millimetres. */
+/** How many figures an amount that is paid may have before it is a code. */
 const longestAmount = 5
-const longestQuantity = 7
 
 type Run = {
   keys: string
@@ -113,7 +109,7 @@ export function collectScannerKeys(event: KeyboardEvent): void {
   const code = checkoutOpen
     ? codeInPayment(active, keys)
     : inLine
-      ? codeInNumber(beforeCursor(inLine), keys, longestQuantity)
+      ? codeInNumber(beforeCursor(inLine), keys, longestNumber)
       : inWords
         ? codeInWords(beforeCursor(inWords), keys, heard.at - heard.since)
         : keys.length >= shortestCode && wholeText(inSearch ? (searchField()?.value ?? '') : '', keys)
@@ -158,14 +154,17 @@ function hear(event: KeyboardEvent, active: Element | null, staysThere: boolean)
 function codeInPayment(active: Element | null, keys: string): string {
   if (active instanceof HTMLInputElement && active.inputMode === 'decimal')
     return codeInNumber(beforeCursor(active), keys, longestAmount)
-  return !fieldOf(active) && keys.length >= shortestCode ? keys : ''
+  // Nobody fills in a field while the sale is being stored.
+  return (isWorking() || !fieldOf(active)) && keys.length >= shortestCode ? keys : ''
 }
 
 /** Its Enter must not say that the money is there, nor its figures how much. */
 function refuse(active: Element | null, code: string, { before, choosing }: Run): void {
   if (active instanceof HTMLInputElement) {
     takeOut(active, code)
-    if (!active.value) document.execCommand('insertText', false, before)
+    // A short field, such as a PIN, has room for the first figures only.
+    if (isWorking()) active.select()
+    if (isWorking() || !active.value) document.execCommand('insertText', false, before)
     active.select()
   }
   if (choosing) checkoutPort.runAction?.('finish_sale')

@@ -1,6 +1,6 @@
 import { type Fields, positive } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
-import { isServiceType } from '../../../common/pricing/catalog-price'
+import { isServiceLine } from '../../../common/pricing/catalog-price'
 import { petChoices } from '../../../common/selling/pet-lines'
 
 /** What the credits of a pet's plan pay of the services in the cart. */
@@ -8,7 +8,7 @@ export function serviceCreditCoverage(cart: readonly Fields[] = [], context: Fie
   const choices = petChoices(cart, context)
   const covered = cart.map((line, position) => {
     const choice = choices[position]
-    if (!isServiceType(line.product_type ?? line.productType)) return 0
+    if (!isServiceLine(line)) return 0
     if (!choice || !(choice.planContractId ?? choice.plan_contract_id)) return 0
     const used = positive(choice.creditsUsed ?? choice.credits_used)
     const perUnit = Math.max(0.0001, positive(choice.creditsPerUnit ?? choice.credits_per_unit ?? 1))

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { type Fields, idOf, numberOf } from '../../../common/fields'
+import { useAwayHint } from '../../catalog/editor/stock/use-away'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'
 import { Notice } from '../../shell/kit/notices/Notice'
@@ -22,6 +23,7 @@ export function QuickEdit({
     onSaved(stored)
   })
   const hasVariants = numberOf(product.variant_count) > 0
+  const away = useAwayHint(idOf(product.id))
   // The list behind the form goes on following the tills.
   const [shown] = useState(() => quickFields(product))
   return (
@@ -55,7 +57,7 @@ export function QuickEdit({
         </Field>
         <Field
           label="Estoque"
-          hint={hasVariants ? 'Produto com grade: altere o saldo pelo cadastro completo.' : undefined}
+          hint={hasVariants ? 'Produto com grade: altere o saldo pelo cadastro completo.' : away || undefined}
         >
           <input className="input" name="stock" inputMode="decimal" defaultValue={shown.stock} disabled={hasVariants} />
         </Field>

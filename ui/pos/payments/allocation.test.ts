@@ -65,6 +65,14 @@ test('of two rows none can be removed; of three the last takes what the removed 
   expect(amounts(removeRow(rowsOf([cash, 60], [pix, 30], [debit, 10]), 1, 100))).toEqual([60, 40])
 })
 
+test('cash that was handed over is forgotten once the customer pays in another way', () => {
+  const counted = { ...rowFor(cash, 50), receivedAmount: 100 }
+  expect(withMethod(counted, pix)).toMatchObject({ amount: 50, receivedAmount: 50 })
+  expect(withMethod(counted, debit)).toMatchObject({ amount: 50, receivedAmount: 50 })
+  expect(withMethod(rowFor(pix, 50), cash)).toMatchObject({ amount: 50, receivedAmount: 50 })
+  expect(withMethod(counted, cash)).toMatchObject({ amount: 50, receivedAmount: 100 })
+})
+
 test('store credit is owed, and installments belong to credit cards', () => {
   const card = { ...rowFor(method(5, 'credit_card'), 90), installments: 3 }
   expect(withMethod(card, credit)).toMatchObject({ receivedAmount: 0, installments: 1, status: 'pending' })

@@ -1,8 +1,7 @@
 import { type Fields, textOf } from '../../../common/fields'
 import { normalizePixProvider } from '../../../common/selling/pix-providers'
-import { errorMessage } from '../../shell/error-message'
+import { rendererApi } from '../../shell/client'
 import { withClientTimeout } from '../../shell/with-timeout'
-import { ask } from '../ask'
 import { pos, setPosIfChanged } from '../state'
 import type { PosPaymentConfig, PosPaymentMethod } from '../types'
 
@@ -16,7 +15,6 @@ const anyOf = (answer: Fields, ...names: string[]) => names.some(name => Boolean
 /** The configuration of the payments with the names that the till uses. */
 function paymentConfigOf(answer: Fields): PosPaymentConfig {
   return {
-    ...answer,
     pixMode: normalizePixProvider(answer.pixMode),
     mercadoPagoConnected: anyOf(answer, 'mercadoPagoConnected', 'mpConnected'),
     pagBankConnected: anyOf(answer, 'pagBankConnected', 'pagbankConnected', 'pagSeguroConnected'),
@@ -30,27 +28,23 @@ function paymentConfigOf(answer: Fields): PosPaymentConfig {
   }
 }
 
+/** `offline`: not even this computer has answered. */
+type Known = { config: PosPaymentConfig & { offline?: boolean }; methods: PosPaymentMethod[] }
+
 /** How the shop can be paid, as this computer knows it. Never waits for the cloud, and never forgets what it knew. */
-export async function loadPaymentConfig() {
+export async function loadPaymentConfig(): Promise<Known> {
   const mine = ++newestConfig
   const known = lastGood
   const answer = await withClientTimeout(
-    ask<Fields>('payment-config:local'),
+    rendererApi.invoke('payment-config:local'),
     2500,
     'Cloud de pagamentos indisponível no momento.',
-  ).catch(
-    (failure): Fields => ({
-      ...known.config,
-      paymentMethods: known.methods,
-      offline: true,
-      warning: errorMessage(failure, 'Servidor indisponível.'),
-    }),
-  )
+  ).catch(() => ({ ...known.config, paymentMethods: known.methods, offline: true }))
   const config = paymentConfigOf(answer)
-  let methods = answer.paymentMethods as PosPaymentMethod[]
+  let methods: PosPaymentMethod[] = answer.paymentMethods
   if (!Array.isArray(methods) || !methods.length)
     methods = await withClientTimeout(
-      ask<PosPaymentMethod[]>('payment-methods:list', { activeOnly: true }),
+      rendererApi.invoke('payment-methods:list', { activeOnly: true }),
       1500,
       'Formas de pagamento locais indisponíveis.',
     ).catch(() => known.methods)
@@ -60,7 +54,7 @@ export async function loadPaymentConfig() {
   lastGood = { config: { ...lastGood.config, ...config }, methods }
   configReadAt = Date.now()
   setPosIfChanged({ paymentConfig: lastGood.config, paymentMethods: methods })
-  return { config: { ...lastGood.config, offline: Boolean(answer.offline), warning: answer.warning }, methods }
+  return { config: { ...lastGood.config, offline: 'offline' in answer }, methods }
 }
 
 const configFreshMs = 120_000

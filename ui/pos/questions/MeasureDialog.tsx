@@ -4,10 +4,10 @@ import { currency } from '../../../common/money'
 import { previewScheduled533 } from '../../../common/pricing/schedule'
 import { lineTotal } from '../../../common/pricing/totals'
 import { digitsOf } from '../../../common/text'
+import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/words/formats'
-import { ask } from '../ask'
 import { formatWeight } from '../measures'
 import { mergeScale, scaleCanAutoAdd513, scaleStatusText513 } from '../running/scale'
 import { pos, usePos } from '../state'
@@ -58,9 +58,9 @@ function useScaleWeight(question: OpenQuestion, byWeight: boolean, setText: Disp
 
   useEffect(() => {
     if (!byWeight || !pos().scale?.connected) return
-    ask('scale:request').catch(failure =>
-      mergeScale({ lastError: errorMessage(failure, 'Não foi possível ler a balança.') }),
-    )
+    rendererApi
+      .invoke('scale:request')
+      .catch(failure => mergeScale({ lastError: errorMessage(failure, 'Não foi possível ler a balança.') }))
   }, [byWeight])
 
   useEffect(() => {

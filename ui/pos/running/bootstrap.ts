@@ -4,7 +4,6 @@ import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
 import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
-import { ask } from '../ask'
 import { focusSearch } from '../focus-search'
 import { loadPaymentConfig } from '../payments/config'
 import { type PosProduct, posProduct, setPosProducts } from '../products'
@@ -88,9 +87,9 @@ async function loadPiecemeal(catalogOnly: boolean, newest: () => boolean, store:
   if (!catalogOnly) loadFiscalState()
   const page = { table: 'products', page: 1, pageSize: 500, filters: { active: 1 } }
   const [products, categories, paymentMethods, cashStatus] = await Promise.all([
-    ask<{ rows?: Fields[] }>('db:page', page),
-    ask<Fields[]>('db:list', { table: 'categories' }),
-    catalogOnly ? [] : ask<unknown[]>('payment-methods:list', { activeOnly: true }),
+    rendererApi.invoke('db:page', page),
+    rendererApi.invoke('db:list', { table: 'categories' }),
+    catalogOnly ? [] : rendererApi.invoke('payment-methods:list', { activeOnly: true }),
     catalogOnly ? null : rendererApi.invoke('cash:quick-status').catch(() => null),
   ])
   if (newest()) await store({ products: products.rows ?? [], categories, paymentMethods, cashStatus })
@@ -108,7 +107,7 @@ export async function keepCartProducts(products: PosProduct[]): Promise<PosProdu
 
 async function lookUp(id: number): Promise<{ product?: Fields; gone?: boolean }> {
   try {
-    const product = await ask<Fields | null>('products:get', { id, ifAny: true })
+    const product = await rendererApi.invoke('products:get', { id, ifAny: true })
     if (!product) return { gone: true }
     return { product, gone: numberOf(product.active) !== 1 || textOf(product.deleted_at) !== '' }
   } catch {

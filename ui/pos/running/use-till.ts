@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { textOf } from '../../../common/fields'
-import type { TillScale } from '../../../common/selling/scale'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
@@ -13,7 +12,6 @@ import { createRefreshScheduler } from '../../shell/refresh-scheduler'
 import { leaveScansTo } from '../../shell/scanner/ear'
 import { resetScanner } from '../../shell/words/focus'
 import { tenantCacheScope } from '../../shell/words/tenant-scope'
-import { ask } from '../ask'
 import { useCreditPrices } from '../cart/credit-prices'
 import { productGridKeyboard, setGrid, turnPage } from '../cart/product-grid'
 import { collectScannerKeys, tillListens } from '../cart/scanner-ear'
@@ -210,7 +208,8 @@ function useArea(): void {
   useEffect(() => {
     setPosIfChanged({ areaCategories: [] })
     if (!area) return
-    ask<{ category_filter?: string } | null>('operations:area', { id: area })
+    rendererApi
+      .invoke('operations:area', { id: area })
       .then(found => {
         const first = textOf(found?.category_filter).split('|')[0]!.trim()
         if (first) setPosIfChanged({ areaCategories: [first] })
@@ -222,7 +221,8 @@ function useArea(): void {
 function useScale(): void {
   useEffect(() => {
     // Without a scale there is nothing to say about one.
-    ask<TillScale>('scale:status')
+    rendererApi
+      .invoke('scale:status')
       .then(mergeScale)
       .catch(() => {})
     const status = rendererApi.on('scale:status', mergeScale)

@@ -69,7 +69,7 @@ export function QuoteTable({
             title="Nenhuma proposta"
             text={
               deviceRole.isOneOfSeveral
-                ? 'Cada computador guarda os orçamentos que fez. Se este foi feito em outro caixa, ele está lá.'
+                ? 'Cada computador guarda os orçamentos que fez. Se a proposta foi feita em outro caixa, ela está lá.'
                 : none
             }
           >

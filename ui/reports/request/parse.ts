@@ -6,7 +6,7 @@ import { periodChoices } from '../frame/period'
 import { datesInFigures } from './dates-in-figures'
 import { emptyPlan, type ReportRequestPlan } from './plan'
 import { takesHours, validateReportRequest } from './validate'
-import { periodWords, type ReadPeriod, reportWords } from './words'
+import { periodWords, type ReadPeriod, reportKeywords } from './words'
 
 /** As long as the field where it is written. */
 export const longestSentence = 500
@@ -63,7 +63,7 @@ function typeOf(words: string, catalog: readonly ReportChoice[], hours: boolean)
     .reduce((longest, entry) => (entry.title.length > longest.title.length ? entry : longest), { type: '', title: '' })
   const type =
     named.type ||
-    reportWords.find(
+    reportKeywords.find(
       ([type, ...starts]) => offered(type) && starts.some(start => new RegExp(`\\b${start}`).test(words)),
     )?.[0] ||
     ''

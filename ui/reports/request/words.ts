@@ -3,7 +3,7 @@ import { presetDays } from '../frame/period'
 import type { PeriodPreset } from '../store'
 
 /** By which words a report is recognised; the first that fits wins. Each may begin a word, and go on in it. */
-export const reportWords: readonly (readonly [type: string, ...words: string[]])[] = [
+export const reportKeywords: readonly (readonly [type: string, ...words: string[]])[] = [
   ['general_complete', 'relatorio geral', 'semanal de tudo', 'tudo da semana', 'completo da loja', 'geral da semana'],
   ['smart_employees', 'funcionarios ativos', 'funcionarios inativos', 'equipe ativa', 'funcionarios cadastrados'],
   ['smart_customers', 'clientes que mais compr', 'melhores clientes', 'ranking de clientes', 'clientes mais compr'],

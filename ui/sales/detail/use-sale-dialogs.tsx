@@ -3,7 +3,7 @@ import { idOf } from '../../../common/fields'
 import { CreditStatusDialog } from '../../credit/dialogs/CreditStatusDialog'
 import { SaleSlipsDialog } from '../../finance/charges/SaleSlipsDialog'
 import { SaleReturnDialog } from '../../returns/sale/SaleReturnDialog'
-import { notify } from '../../shell/kit/notices/notify'
+import { tellDone } from '../../shell/kit/notices/tell-done'
 import { CancelSaleDialog } from '../actions/cancel/CancelSaleDialog'
 import { EditItemsDialog } from '../actions/items/EditItemsDialog'
 import { ChangePaymentDialog } from '../actions/payment/ChangePaymentDialog'
@@ -26,9 +26,9 @@ export function useSaleDialogs(
   const reread = async () => {
     await Promise.all([reloadList(), open && refresh(open.id).catch(() => {})])
   }
-  const onDone = (message?: string) => {
+  const onDone = (message?: string, toGiveBack?: string) => {
     onClose()
-    if (message) notify(message)
+    if (message) tellDone(message, toGiveBack)
     reread().then(focusList)
   }
   const props = { onClose, onDone }

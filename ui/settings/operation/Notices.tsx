@@ -1,6 +1,5 @@
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
-import { screens } from '../../shell/routes'
 import { NumberSetting, SwitchSetting } from '../form/fields'
 import { useForm } from '../form/form'
 import { Remark } from '../form/Remark'
@@ -19,14 +18,11 @@ const categories = [
   ['notification_stock_enabled', 'Estoque baixo', 'Itens abaixo do mínimo configurado.'],
 ] as const
 
-/** Their switch hides their screen: it cannot be asked whether that one is open. */
-const hasTables = screens.some(({ path }) => path === '/comandas')
-
 /** What the whole shop sells by, and what it wants to be told. */
 export function Notices() {
   const form = useForm()
   const allowsNegative = form.text('stock_allow_negative_sale') !== '0'
-  const tables = hasTables && form.text('tables_commands_enabled') !== '0'
+  const tables = form.text('tables_commands_enabled') !== '0'
   const kitchen = form.text('restaurant_kitchen_enabled') === '1'
   return (
     <section className="settings">
@@ -65,13 +61,11 @@ export function Notices() {
         title="Margem padrão sobre custo (%)"
         hint="A margem é aplicada quando você informa o custo. Produtos existentes podem ser atualizados em massa por categoria na tela Produtos."
       />
-      {hasTables && (
-        <SwitchSetting
-          name="tables_commands_enabled"
-          title="Usar mesas e comandas"
-          hint="Criação de mesas, horários, conferência e pagamentos parciais."
-        />
-      )}
+      <SwitchSetting
+        name="tables_commands_enabled"
+        title="Usar mesas e comandas"
+        hint="Criação de mesas, horários, conferência e pagamentos parciais."
+      />
       <SwitchSetting
         name="restaurant_kitchen_enabled"
         title="Usar cozinha / produção"

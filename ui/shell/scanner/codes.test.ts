@@ -52,6 +52,10 @@ test.each([
   ["a company's number that a hand writes", '17890000000014', 1700, ''],
   ['a phone number with its country', '5511987654326', 1500, ''],
   ['a year that a hand writes', '2024', 300, ''],
+  // One in ten looks like a printed barcode.
+  ['a state registration of 12 figures', '110042490117', 1300, ''],
+  ['a state registration of 13 figures', '7021234560019', 1300, ''],
+  ["an animal's chip that a hand writes", '981000123456783', 1400, ''],
   ['a document whose end looks like a barcode', '11222333000505', 50, ''],
   ['a phone number that comes in no time', '11987654321', 5, ''],
   ['an e-mail that comes in no time', 'ana1@sol.test', 5, ''],
@@ -60,6 +64,11 @@ test.each([
   // Where a form waits for figures, their speed says little.
   expect(codeAmongKeys(keys, { ms, expected: 'number' })).toBe(code.length > 7 ? code : '')
   expect(codeAmongKeys(keys, { ms, expected: 'figures' })).toBe(code.length > 12 ? code : '')
+})
+
+test('where codes are expected, foreign goods are read by a radio scanner, too', () => {
+  const pen = '4006381333931'
+  expect((['codes', 'words'] as const).map(expected => codeAmongKeys(pen, { ms: 1900, expected }))).toEqual([pen, ''])
 })
 
 test.each([

@@ -73,20 +73,25 @@ const phone = /^55/
 const isSomebodys = (keys: string): boolean =>
   keys.includes('@') || isValidCpfCnpj(keys) || /^\d{10,11}$/.test(digitsOf(keys))
 
-/** What a field waits for: words, a number such as a tax code, or figures as long as a code (a PIN, a phone, a postcode). */
-export type Expected = 'words' | 'number' | 'figures'
+/** What a field waits for: codes, words, a number such as a tax code, or figures as long as a code (a PIN, a phone). */
+export type Expected = 'codes' | 'words' | 'number' | 'figures'
+
+/** Goods that are sold in Brazil. One in ten of other long numbers looks like a barcode, too. */
+const brazilian = /^(789|790)\d{10}$/
 
 /**
- * The code among keys that came without a rest and ended with Enter; "" when a hand wrote them. Printed barcodes are known
- * by their check digit, however slowly they come: but for the short ones and those of boxes, which a postcode or a company's
- * number may look like. The others are known by their speed alone, which says little where figures are expected.
+ * The code among keys that came without a rest and ended with Enter; "" when a hand wrote them. A printed barcode is known
+ * by its check digit, and however slowly it comes, where codes are expected or if it begins as barcodes do here: a hand
+ * writes state registrations, too. The others are known by their speed alone, which says little where figures are expected.
  */
 export function codeAmongKeys(keys: string, { ms, expected }: { ms: number; expected: Expected }): string {
   if (isSomebodys(keys)) return ''
   const [figures = ''] = /\d+$/.exec(keys) ?? []
+  const byHand = ms >= fastestHandMs * (keys.length - 1)
   const printed = barcodeAtEnd(figures) || (/^\d{12,13}$/.test(figures) && validBarcode(figures)) || ''
-  if (printed && !phone.test(printed)) return printed
-  if (expected === 'figures' || ms >= fastestHandMs * (keys.length - 1)) return ''
+  const isCode = expected === 'codes' || !byHand || brazilian.test(figures)
+  if (printed && isCode && !phone.test(printed)) return printed
+  if (expected === 'figures' || byHand) return ''
   if (expected === 'number') return validBarcode(keys)
   return keys.length >= shortestCode && /^\S*\d\S*$/.test(keys) ? keys : ''
 }

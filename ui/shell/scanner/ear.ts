@@ -1,6 +1,17 @@
-import { typingPlaces } from '../words/focus'
 import { scanBeep } from './beep'
-import { codeAmongKeys, codeInNumber, type Expected, longestNumber, shortestCode } from './codes'
+import { codeAmongKeys, codeInNumber, longestNumber, shortestCode } from './codes'
+import {
+  asItIs,
+  type Before,
+  codeFields,
+  expectedIn,
+  fieldOf,
+  giveBack,
+  isNumber,
+  isOddDate,
+  type TextField,
+  write,
+} from './text-field'
 import { collectorAt } from './use-scans'
 
 /*
@@ -9,21 +20,11 @@ import { collectorAt } from './use-scans'
  * `useScans`. At the till the till's own ear listens (`ui/pos/cart/scanner-ear.ts`).
  */
 
-/** Searches, and whatever holds a code: a barcode, a serial number, an invoice's key, a voucher. */
-const codeFields = 'input[enterkeyhint="search"], [role="combobox"], [data-search-place], [data-codes]'
-
-const expectsNumber = '[inputmode="numeric"]:not([type="password"], [name*="zip" i])'
-/** A phone number, an e-mail, a PIN, a date. */
-const expectsFigures = '[inputmode]:not([inputmode="decimal"]), [type]:not([type="text"], [type="number"])'
-
 /** A hand rests longer within a text; radio scanners pause in the middle of a code. */
 const restMs = 200
 /** Beside a text nobody types. */
 const longRestMs = 1500
 
-type TextField = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
-/** What stood in a field before the first key, and where the cursor was. */
-type Before = { field: TextField; text: string; from: number | null; to: number | null }
 type Run = { keys: string; since: number; at: number; held: boolean; before: readonly Before[] }
 
 const nothing: Run = { keys: '', since: 0, at: 0, held: false, before: [] }
@@ -52,29 +53,22 @@ function forget(): void {
   run = nothing
 }
 
-const fieldOf = (place: EventTarget | null): TextField | null =>
-  place instanceof Element &&
-  place.matches(`:is(${typingPlaces}):not([readonly], [type="checkbox"], [type="radio"], [type="file"])`)
-    ? (place as TextField)
-    : null
-
-const isNumber = (field: TextField) => field.matches('[inputmode="decimal"], [type="number"]')
-
 function hear(event: KeyboardEvent): void {
   const { key, timeStamp } = event
   if (key === 'Shift') return
-  const read = run
-  forget()
   const field = fieldOf(document.activeElement)
+  // With its dialog a field took the first figures along: the others come later, and elsewhere.
+  const rest = wroteIn(run, field)?.isConnected ? restMs : longRestMs
+  const read = timeStamp - run.at <= rest ? run : nothing
   const isEnd = key === 'Enter' || key === 'Tab'
-  if (isEnd && figure?.field === field) return void end(event, read, field)
-  if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing) return
-  const goesOn = read.keys !== '' && timeStamp - read.at <= (wroteIn(read, field) ? restMs : longRestMs)
-  if (key.length === 1) {
-    const { keys, held, ...begun } = goesOn ? read : { ...nothing, since: timeStamp }
-    run = { ...begun, keys: keys + key, at: timeStamp, held: held || event.repeat }
+  forget()
+  if (isEnd && figure?.field === field) end(event, read, field)
+  else if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing) return
+  else if (key.length === 1) {
+    const { keys, since, held, before } = read
+    run = { keys: keys + key, since: keys ? since : timeStamp, at: timeStamp, held: held || event.repeat, before }
     remember(field)
-  } else if (goesOn && isEnd && !tillListens()) end(event, read, field)
+  } else if (isEnd && read.keys && !tillListens()) end(event, read, field)
 }
 
 /** The field in which the keys are somebody's text, perhaps; it may have lost the focus. Of a search only codes are left. */
@@ -83,14 +77,9 @@ function wroteIn({ before }: Run, field: TextField | null): TextField | undefine
   return field || !last?.matches(codeFields) ? last : undefined
 }
 
-const asItIs = (field: TextField): Before => {
-  const [from, to] = field instanceof HTMLSelectElement ? [null, null] : [field.selectionStart, field.selectionEnd]
-  return { field, text: field.value, from, to }
-}
-
 function remember(field: TextField | null): void {
-  if (field && !run.before.some(known => known.field === field))
-    run = { ...run, before: [...run.before, asItIs(field)] }
+  if (!field || run.before.some(known => known.field === field)) return
+  run = { ...run, before: [...run.before, asItIs(field)] }
 }
 
 /** The first key may have moved the focus: it is written where nobody typed when it was pressed. */
@@ -113,54 +102,30 @@ function leaveNumber({ target }: Event): void {
 function end(event: KeyboardEvent, read: Run, field: TextField | null): void {
   const code = codeIn(read, wroteIn(read, field))
   if (!code) return
-  if (field?.matches('[data-codes]')) {
-    if (code === read.keys) replaceOld(field, read)
+  const { keys, before } = read
+  const take = field?.matches('[data-codes]') ? undefined : collectorAt(document.activeElement)
+  if (!take && field?.matches(codeFields)) {
+    // What stood there was the code before; where there was no room for both, the new one was never written.
+    if (code === keys && before.some(known => known.field === field && known.text)) write(field, code)
     return
   }
-  const take = collectorAt(document.activeElement)
-  if (!take && field?.matches(codeFields)) return
   event.preventDefault()
   event.stopImmediatePropagation()
-  for (const before of read.before) if (before.field !== figure?.field) giveBack(before, code)
+  for (const known of before) if (known.field !== figure?.field) giveBack(known, code)
   if (figure) giveBack(figure, code)
   if (take) take(code)
   else scanBeep(false)
 }
 
 /** "" when somebody typed it all. */
-function codeIn({ keys, since, at, held }: Run, field: TextField | undefined): string {
+function codeIn({ keys, since, at, held, before }: Run, field: TextField | undefined): string {
   if (!field) return held || keys.length < shortestCode ? '' : keys.trim()
   if (isNumber(field) && !/\p{L}/u.test(keys)) return codeInNumber(field.value, keys, longestNumber)
   if (held) return ''
-  // Of a short code a date makes the year 55, or 900011.
-  if (field.matches('[type="date"], [type="month"]') && field.value && !isBirthYear(field.value)) return keys
-  return codeAmongKeys(keys, { ms: at - since, expected: expectedIn(field) })
-}
-
-function expectedIn(field: TextField): Expected {
-  if (field.matches('select, textarea, [data-codes]')) return 'words'
-  return field.matches(expectsNumber) ? 'number' : field.matches(expectsFigures) ? 'figures' : 'words'
-}
-
-/** The oldest customers were born then, and no plan goes further. */
-const isBirthYear = (date: string) => /^(19|20|21)\d\d-/.test(date)
-
-/** What stood there was the code before; where there was no room for both, the new one was never written. */
-function replaceOld(field: TextField, { keys, before }: Run): void {
-  if (before.find(known => known.field === field)?.text) write(field, keys)
-}
-
-/** The next key is for what stood there, or was typed right before the code. */
-function giveBack({ field, text, from, to }: Before, code: string): void {
-  if (!field.isConnected) return
-  write(field, (field.value.endsWith(code) && field.value.slice(0, -code.length)) || text)
-  if (from !== null && field.value === text && !(field instanceof HTMLSelectElement)) field.setSelectionRange(from, to)
-}
-
-/** As if somebody had typed it: the page's forms hear of a value by that alone. */
-function write(field: TextField, text: string): void {
-  // Of a date that is only begun there is no value to compare.
-  if (field.value === text && !field.validity.badInput) return
-  Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')!.set!.call(field, text)
-  for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }))
+  if (isOddDate(field)) return keys
+  // Nobody goes on in no time with a phone number that stood there, or stops in the middle of a date.
+  const stood = before.find(known => known.field === field)?.text
+  const isOdd = field.validity.badInput || (stood && field.value.length > stood.length)
+  const expected = expectedIn(field)
+  return codeAmongKeys(keys, { ms: at - since, expected: isOdd && expected !== 'codes' ? 'words' : expected })
 }

@@ -1,5 +1,3 @@
-import { createContext } from 'react'
-
 /** Other words by which people look for a settings area; searched together with the area's own texts. */
 export const settingsSearchIndex: Record<string, string> = {
   modules: 'modelo frente loja moda mesas cozinha recursos',
@@ -12,14 +10,6 @@ export const settingsSearchIndex: Record<string, string> = {
   data: 'limpeza excluir período histórico',
   system: 'backup segurança restaurar cache atualizações versão suporte tutoriais',
 }
-
-/** Settings are stored as texts, by several generations of screens. */
-export function isTruthySetting(value: unknown): boolean {
-  return value === true || ['1', 'true', 'yes', 'on'].includes(String(value ?? '').toLowerCase())
-}
-
-/** False where the company's rules are only shown, as on a terminal. */
-export const SettingsEditable = createContext(true)
 
 type Draft = Record<string, unknown>
 

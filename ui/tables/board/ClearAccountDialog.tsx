@@ -3,7 +3,7 @@ import type { BoardTable } from '../../../main/tables/board/list'
 import type { TablePartialSummary } from '../../../main/tables/types'
 import { rendererApi } from '../../shell/client'
 import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
-import { notify } from '../../shell/kit/notices/notify'
+import { tellDone } from '../../shell/kit/notices/tell-done'
 import { useRequest } from '../../shell/request'
 import { partsToGiveBack } from '../partial/give-back'
 import { tableNameOf } from '../words'
@@ -30,8 +30,9 @@ export function ClearAccountDialog({ table, account, onClose, onCleared }: Props
       onConfirm={async ({ pin, reason }) => {
         const cleared = await rendererApi.invoke('delivery:table:delete', { id: table.id, adminPin: pin, reason })
         onClose()
-        notify(
-          `${giveBackText(cleared)} Conta de ${tableNameOf(table)} limpa. A mesa está pronta para o próximo atendimento.`.trim(),
+        tellDone(
+          `Conta de ${tableNameOf(table)} limpa. A mesa está pronta para o próximo atendimento.`,
+          giveBackText(cleared),
         )
         onCleared()
       }}

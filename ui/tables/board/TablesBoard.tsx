@@ -13,7 +13,6 @@ import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
-import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useShell } from '../../shell/layout/shell'
 import { firePageEvent } from '../../shell/page-events'
@@ -212,7 +211,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
             <p className="quiet">
               Escolha a mesa e continue o atendimento. Os lançamentos ficam salvos automaticamente.
             </p>
-            <Notice>{elsewhere}</Notice>
+            {elsewhere && <p className="quiet">{elsewhere}</p>}
           </div>
         </section>
       )}

@@ -11,7 +11,7 @@ import { AmountInput } from '../../shell/kit/fields/AmountInput'
 import { Field } from '../../shell/kit/fields/Field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { notify } from '../../shell/kit/notices/notify'
+import { tellDone } from '../../shell/kit/notices/tell-done'
 import { firePageEvent } from '../../shell/page-events'
 import { keepAccount } from '../till/account'
 import { partsToGiveBack } from './give-back'
@@ -53,11 +53,12 @@ export function CorrectionDialog({ row }: { row: PaidPart }) {
       keepAccount(summary)
       close()
       firePageEvent('quorvo:tables-changed', { source: 'till' })
-      notify(
-        mode === 'cancel'
-          ? `${giveBackText({ ...nothingToGiveBack, ...back })} Pagamento parcial cancelado e saldo da comanda recalculado.`.trim()
-          : 'Pagamento parcial corrigido e conferência atualizada.',
-      )
+      if (mode === 'cancel')
+        tellDone(
+          'Pagamento parcial cancelado e saldo da comanda recalculado.',
+          giveBackText({ ...nothingToGiveBack, ...back }),
+        )
+      else tellDone('Pagamento parcial corrigido e conferência atualizada.')
     } catch (failure) {
       setError(errorMessage(failure, 'Não foi possível corrigir o parcial.'))
       if (pin.current) pin.current.value = ''

@@ -87,6 +87,7 @@ test('changes what the row gives, and only that', async () => {
   expect(product('Bolo')).toMatchObject({ ...stored, active: 1, deleted_at: '' })
   expect(product('Meia')).toMatchObject({ unit: 'PAR', category: 'Roupas', stock: 7 })
   expect(await importList(list)).toMatchObject({ updated: 0, unchanged: 3 })
+  expect(await importList('Nome;Preço\nPão;ver')).toMatchObject({ updated: 0, unchanged: 1 })
   const keep = { options: { duplicates: 'skip' as const } }
   expect(await importList('Nome;Preço\nPão;99\nNovo;1', keep)).toMatchObject({ created: 1, skipped: 1, errors: [] })
   expect(product('Pão')).toMatchObject({ price: 8 })

@@ -2,7 +2,7 @@ import { codeIdentity } from '../../codes/identity'
 import { type ExportedProduct, exportedCell } from '../../export/cells'
 import type { NotedFigures } from '../../export/noted-figures'
 import type { VariantRow } from '../../product-rows'
-import { type ImportField, importFields, productFields } from '../fields'
+import { type ImportField, importFields, sheetFields } from '../fields'
 import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
 import type { PlannedRow } from '../plan/planned-sheet'
 import { cellText, comparable } from '../reading/cells'
@@ -12,6 +12,12 @@ export type Stored = { product: ExportedProduct | null; variant: VariantRow | nu
 /** What fiscal programs write where goods have no barcode. It is none, however many rows hold it. */
 const noBarcode = /^sem\s*gtin$/i
 const barcodes = new Set<ImportField>(['barcode', 'variant_barcode'])
+/** "ver", "a combinar": as little as an empty cell says. A dash is how spreadsheets show a 0. */
+const isWord = (text: string) => /\p{L}{2}/u.test(text) && !/\d/.test(text)
+const prices = new Set<ImportField>([
+  ...(['price', 'sale_unit_price', 'sale_package_price', 'variant_price'] as const),
+  ...(['cost', 'package_cost', 'variant_cost'] as const),
+])
 const codes = new Set<ImportField>(['sku', 'barcode', 'variant_sku', 'variant_barcode'])
 
 /** One row of the sheet, read through the plan. */
@@ -28,7 +34,8 @@ export class SheetLine {
 
   text(field: ImportField): string {
     const text = importCell(this.planned.sourceRow, this.mapping, field)
-    return barcodes.has(field) && noBarcode.test(text) ? '' : text
+    const none = barcodes.has(field) ? noBarcode.test(text) : prices.has(field) && isWord(text)
+    return none ? '' : text
   }
 
   /**
@@ -57,7 +64,7 @@ export class SheetLine {
     if (!field) return
     const error = failed!.get(importMappingIndex(this.mapping, field))
     throw new Error(
-      `A fórmula da coluna “${productFields[field].label}” não tem resultado (${error}). Corrija a planilha, salve e importe novamente.`,
+      `A fórmula da coluna “${sheetFields[field].label}” não tem resultado (${error}). Corrija a planilha, salve e importe novamente.`,
     )
   }
 }

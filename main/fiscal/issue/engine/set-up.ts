@@ -1,7 +1,7 @@
 import type { Fields } from '../../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../../common/fiscal/configuration'
 import { firstFilled, fiscalBooleanServer, fiscalEnvironmentCredentials } from '../../../../common/fiscal/credentials'
-import { firstPresent, flag } from '../../../../common/fiscal/mode'
+import { firstPresent, isTruthySetting } from '../../../../common/fiscal/mode'
 import { complaintText } from '../../../../common/fiscal/status'
 import { recordOf } from '../../../../common/json'
 import { Failure, messageOf } from '../../../frame/failure'
@@ -122,8 +122,8 @@ export function assertEmitterReady({ config, status }: SetUp): void {
   const certificate = recordOf(status.certificate)
   const { configured, cscId } = fiscalEnvironmentCredentials(config, config.environment)
   const reasons = [
-    !flag(checks.composer) && 'biblioteca NFePHP não confirmada pelo diagnóstico',
-    !flag(checks.certificate) &&
+    !isTruthySetting(checks.composer) && 'biblioteca NFePHP não confirmada pelo diagnóstico',
+    !isTruthySetting(checks.certificate) &&
       (firstFilled(certificate, 'message', 'error') || 'certificado A1 inválido ou não confirmado'),
     ...relevantFiscalStatusErrors(status.errors),
     !(configured && cscId) && 'CSC/Token NFC-e ou ID CSC de produção não configurado',

@@ -1,7 +1,7 @@
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { codeOf } from '../../../../common/fiscal/configuration'
 import { firstFilled } from '../../../../common/fiscal/credentials'
-import { flag } from '../../../../common/fiscal/mode'
+import { isTruthySetting } from '../../../../common/fiscal/mode'
 import { itemCodes, normalizeValidGtin } from './item-codes'
 
 export type FiscalRequestItem = ReturnType<typeof fiscalRequestItem>
@@ -87,7 +87,7 @@ function taxation(line: Fields, config: Fields) {
 function newTaxes(line: Fields, config: Fields) {
   const stated = textOf(line.ibs_cbs_enabled)
   return {
-    ibsCbsEnabled: stated ? numberOf(stated) === 1 : flag(config.ibsCbsEnabled),
+    ibsCbsEnabled: stated ? numberOf(stated) === 1 : isTruthySetting(config.ibsCbsEnabled),
     ibsCbsCst: exactly(3, line.ibs_cbs_cst) || exactly(3, firstFilled(config, 'defaultIbsCbsCst') || '000'),
     ibsCbsClass: exactly(6, line.ibs_cbs_class) || exactly(6, firstFilled(config, 'defaultIbsCbsClass') || '000001'),
     ibsUfRate: firstNumber(line.ibs_uf_rate, config.defaultIbsUfRate, 0.1),

@@ -10,7 +10,7 @@ import {
 import { ownReach } from '../../../computer/register'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
-import { untilWritten } from '../../reading/reader'
+import { untilWritten } from '../../reading/connection'
 import { assertOwnRegisters, reportScope, saleCompanions, saleSql } from '../../reading/scope'
 import { lineRevenue, surcharged } from '../counted-sales'
 import { quantity, sumOf } from '../figures'

@@ -10,8 +10,11 @@ import { lineAtPrice } from '../../../sale/pricing/price-lines'
 import type { SaleLine } from '../../../sale/sale-line'
 import { assertPlainGoods } from './editable'
 
-/** The goods that a sale is to have, at the given prices, before its surcharge. */
-export function newLines(items: unknown): SaleLine[] {
+/**
+ * The goods that a sale is to have, at the given prices, before its surcharge. What it `had` stays that product, also where
+ * nobody sells it any more.
+ */
+export function newLines(items: unknown, had: ReadonlySet<number | null>): SaleLine[] {
   const asked = (Array.isArray(items) ? (items as Fields[]) : [])
     .map(askedLine)
     .filter(line => line.id && line.quantity)
@@ -19,7 +22,8 @@ export function newLines(items: unknown): SaleLine[] {
   const products = productsByIds(asked.map(({ id }) => id))
   const found = asked.map(({ id }) => {
     const product = products.get(id)
-    if (product?.active !== 1 || product.deleted_at) throw new Error(`Produto ${id} não encontrado ou inativo.`)
+    const isForSale = product?.active === 1 && !product.deleted_at
+    if (!product || !(isForSale || had.has(id))) throw new Error(`Produto ${id} não encontrado ou inativo.`)
     return product
   })
   assertPlainGoods(found, kitsAmong(state.db, [...products.keys()]))

@@ -8,7 +8,7 @@ import { tenantContextChanged, tenantRequestContext } from '../../../frame/tenan
 import { inTurns } from '../../../frame/turns'
 import { clearProductPages } from '../../../sale/pos/page-cache'
 import { refreshLowStockAlertsForProducts } from '../../../stock/alerts/refresh'
-import { awaitsFirstHostCopy } from '../../cycle/pin-login'
+import { awaitsFirstHostCopy } from '../../cycle/first-copy'
 import type { SentPhoto } from '../photos/confirmed-upload'
 import { reconcileSharedCatalogRecipeIdentities } from '../recipes'
 import { endWaiting, letWait, waitingProducts } from './conflicts'

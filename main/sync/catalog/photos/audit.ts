@@ -1,3 +1,4 @@
+import { sharedRun } from '../../../../common/shared-run'
 import { readPhotoSignature } from '../../../catalog/images/photo-signature'
 import { deviceRoleState } from '../../../computer/role'
 import { statement } from '../../../database/statements'
@@ -14,12 +15,12 @@ const newRound = () => new PhotoRound("COALESCE(image_path, '') <> ''")
 
 let round = newRound()
 let startedAt = 0
-let running: Promise<number> | null = null
+const run = sharedRun<number>()
 
 export function forgetPhotoAudit(): void {
   round = newRound()
   startedAt = 0
-  running = null
+  run.forget()
 }
 
 /** Now and then the Host looks whether the files of its photos are still those that the cloud has. */
@@ -30,14 +31,7 @@ export function auditHostCatalogImages(): void {
 }
 
 /** Some more photos of the catalog. A product whose photo was replaced or never sent goes up again; answers how many. */
-export function auditPhotos(): Promise<number> {
-  if (running) return running
-  const pass = audit(round).finally(() => {
-    if (running === pass) running = null
-  })
-  running = pass
-  return pass
-}
+export const auditPhotos = (): Promise<number> => run.join(() => audit(round))
 
 async function audit(photos: PhotoRound): Promise<number> {
   const { db } = state

@@ -1,4 +1,5 @@
 import { basename } from 'node:path'
+import { sharedRun } from '../../../../common/shared-run'
 import { readPhotoSignature } from '../../../catalog/images/photo-signature'
 import { downloadSharedCatalogImage, sharedCatalogImagePathMatchesHash } from '../../../catalog/images/shared-photo'
 import { deviceRoleState } from '../../../computer/role'
@@ -38,7 +39,7 @@ export class MissingPhotos {
   /** The catalog when this round began, and how many of its photos could not be fetched since. */
   #revision = getSetting('catalog_cloud_revision')
   #waiting = 0
-  #running: Promise<PhotoRepair> | null = null
+  readonly #run = sharedRun<PhotoRepair>()
 
   isCurrent(): boolean {
     return state.databaseOpen && state.db === this.#db && !tenantContextChanged(this.#context)
@@ -46,10 +47,7 @@ export class MissingPhotos {
 
   /** One pass with at most so many downloads. Who asks while one is under way shares it. */
   run(limit: number): Promise<PhotoRepair> {
-    this.#running ??= this.#pass(Math.max(1, limit)).finally(() => {
-      this.#running = null
-    })
-    return this.#running
+    return this.#run.join(() => this.#pass(Math.max(1, limit)))
   }
 
   async #pass(limit: number): Promise<PhotoRepair> {

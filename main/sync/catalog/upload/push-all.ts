@@ -1,7 +1,7 @@
 import { uploadIsHeld } from '../../../changes/hold-upload'
 import { Failure } from '../../../frame/failure'
 import { getSetting } from '../../../frame/settings'
-import { emitPinLoginSyncState } from '../../cycle/pin-login'
+import { emitPinLoginSyncState } from '../../cycle/login-state'
 import { buildSharedCatalogBatch, searchAnew } from './batch'
 import { type CatalogPush, refusalText, sendCatalogBatch } from './send'
 import { sharedCatalogLocalStats } from './stats'

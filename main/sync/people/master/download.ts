@@ -3,7 +3,7 @@ import { refreshFiscalStateFromCloud } from '../../../fiscal/mode/refresh'
 import { Failure, messageOf } from '../../../frame/failure'
 import { getSetting, setSettings } from '../../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
-import { emitPinLoginSyncState } from '../../cycle/pin-login'
+import { emitPinLoginSyncState } from '../../cycle/login-state'
 import type { HostMasterSync } from '../host-master'
 import { applyHostMasterSnapshot, type MasterApplied } from './apply'
 import {

@@ -15,6 +15,7 @@ import { sendAllAnew } from './send/changes'
  * the former one may still be working with waits until an owner says that it won't return.
  */
 
+/** Of which copy it is stays known: a line that breaks on the way brings the same one again. */
 type Left = { host: string; copiedAt: string; lists: Record<string, Fields[]> }
 
 const left = (): Partial<Left> => storedRecord<Left>(getSetting('former_host_left'))
@@ -25,16 +26,21 @@ export const leftByFormerHost = (section: string): readonly Fields[] | undefined
 export function inheritFrom({ snapshot, hostDeviceId }: MasterState): void {
   const copy = recordOf(snapshot)
   const [host, copiedAt] = [textOf(copy.sourceComputer), textOf(copy.updatedAt)]
+  if (copiedAt && copiedAt === left().copiedAt) return
   const livesOn = textOf(hostDeviceId) !== deviceRoleState().hostDeviceId
   const lists: Left['lists'] = {}
-  for (const { section, inherit } of masterSources) {
-    const rows = listOf(copy[section]).filter(isRecord)
-    if (!inherit || !Array.isArray(copy[section])) continue
-    if (livesOn && inherit.isServed?.(rows)) lists[section] = rows
-    else state.db.transaction(() => inherit.takeOver(rows, copiedAt))()
-  }
-  setSetting('former_host_left', Object.keys(lists).length ? JSON.stringify({ host, copiedAt, lists }) : '')
+  state.db.transaction(() => {
+    for (const { section, inherit } of masterSources) {
+      const rows = listOf(copy[section]).filter(isRecord)
+      if (!inherit || !Array.isArray(copy[section])) continue
+      if (livesOn && inherit.isServed?.(rows)) lists[section] = rows
+      else inherit.takeOver(rows, copiedAt)
+    }
+    keep({ host, copiedAt, lists })
+  })()
 }
+
+const keep = (now: Left) => setSetting('former_host_left', JSON.stringify(now))
 
 export const formerHostQuestion: OwnerQuestion = {
   id: 'former-host',
@@ -52,12 +58,12 @@ export const formerHostQuestion: OwnerQuestion = {
     }
   },
   answer(isGone) {
-    const { copiedAt = '', lists = {} } = left()
+    const { host = '', copiedAt = '', lists = {} } = left()
     state.db
       .transaction(() => {
         for (const { section, inherit } of masterSources)
           if (isGone && lists[section]) inherit?.takeOver(lists[section], copiedAt)
-        setSetting('former_host_left', '')
+        keep({ host, copiedAt, lists: {} })
       })
       .immediate()
     sendAllAnew(state.db)

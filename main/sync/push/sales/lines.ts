@@ -5,7 +5,7 @@ import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { saleMovedStock } from '../../../sale/stock/take-stock'
 import { unsendableCombos } from '../../catalog/recipes'
-import { holdsLeftovers } from '../stock/travel'
+import { holdsLeftovers } from '../stock/leftovers'
 import { refusedProducts } from './refused'
 
 export type SoldLine = Fields & {

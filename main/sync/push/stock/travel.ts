@@ -3,10 +3,11 @@ import type { ProductRow } from '../../../catalog/product-rows'
 import { deviceRoleState } from '../../../computer/role'
 import { statement } from '../../../database/statements'
 import { now } from '../../../frame/clock'
-import { deviceFingerprint, getSetting } from '../../../frame/settings'
+import { deviceFingerprint } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { type ReturnMovement, unsentReturnMovements } from '../sales/returns'
 import { unsentSaleMovements } from '../sales/unsent'
+import { holdsLeftovers } from './leftovers'
 import { pushIsUnderWay } from './under-way'
 
 /*
@@ -97,13 +98,6 @@ export function keepKeysOf(fingerprint: string): void {
     keyOf(fingerprint),
   )
 }
-
-/**
- * Whether products here that the cloud doesn't know are left over from before: a terminal sends none. Until it has read
- * the Host's catalog it can't tell.
- */
-export const holdsLeftovers = (): boolean =>
-  isTerminal() && getSetting('catalog_force_reconcile') !== '1' && Number(getSetting('catalog_cloud_revision')) > 0
 
 /** What will never travel on its own is done with, so that nobody looks at it again. */
 export function retireUntold(): void {

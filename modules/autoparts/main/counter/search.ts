@@ -98,7 +98,9 @@ function fitting(vehicles: readonly VehicleRow[], query: string, category: strin
   const found = words.length ? rows.filter(({ text }) => holds(foldSearchText(text))) : rows
   return {
     ids: found.filter(row => !category || row.category === category).map(({ id }) => id),
-    categories: [...new Set(found.map(row => row.category))].filter(Boolean).sort(),
+    categories: [...new Set(found.map(row => row.category))]
+      .filter(Boolean)
+      .sort((one, other) => one.localeCompare(other, 'pt-BR')),
   }
 }
 

@@ -43,15 +43,27 @@ const mapped = ({ from, to }: Sides, kind: string, id: unknown): Mapped | undefi
     'SELECT target_id, source_code FROM branch_maps514 WHERE source_tenant = ? AND kind = ? AND source_id = ?',
   ).get(from.tenantId, kind, idOf(id))
 
-/** The record from which this one was once copied: goods that go back find their original. */
-function original({ from, to }: Sides, kind: string, id: unknown): number {
-  const sources = statement<number>(
+/** Without a code there is but the number. A record that got its barcode since still has its key. */
+const isWhatWasCopied = (kind: RecordKind | 'variants', record: Fields, code: string): boolean =>
+  !code || code === codeOf(kind, record) || code === keyOf(record)
+
+/**
+ * The record from which this one was once copied: goods that go back find their original, of which `record` is told the
+ * number. Something else may have that number by now.
+ */
+function original(
+  { from, to }: Sides,
+  kind: RecordKind | 'variants',
+  id: unknown,
+  record: (id: number) => Fields | undefined,
+): Fields | undefined {
+  const [source, ...others] = statement<{ source_id: number; source_code: string }>(
     from.db,
-    'SELECT source_id FROM branch_maps514 WHERE source_tenant = ? AND kind = ? AND target_id = ?',
-  )
-    .pluck()
-    .all(to.tenantId, kind, idOf(id)) as number[]
-  return sources.length === 1 ? sources[0]! : 0
+    'SELECT source_id, source_code FROM branch_maps514 WHERE source_tenant = ? AND kind = ? AND target_id = ?',
+  ).all(to.tenantId, kind, idOf(id))
+  // Looked for where there is none, too: a damaged file says so, and not that it lacks the goods.
+  const found = record(source && !others.length ? source.source_id : 0)
+  return found && isWhatWasCopied(kind, found, source!.source_code) ? found : undefined
 }
 
 /**
@@ -78,7 +90,7 @@ export function matchRecord(sides: Sides, kind: RecordKind, record: Fields, choi
       throw new NeedsChoice('O código do cadastro de origem mudou. Confira o vínculo antes de copiar.')
     return target
   }
-  const origin = live(original(sides, kind, record.id))
+  const origin = original(sides, kind, record.id, live)
   if (origin) return origin
   return kind === 'products' ? sameBarcode(to, record) : sameDocument(to, kind, record)
 }
@@ -153,7 +165,7 @@ export function matchVariant(sides: Sides, target: Fields, variant: Fields): Fie
   const sizeWith = (id: number) => sizes.find(size => idOf(size.id) === id)
   const link = mapped(sides, 'variants', variant.id)
   const linked = link && isStill('variants', variant, link.source_code) ? sizeWith(link.target_id) : undefined
-  const known = linked ?? sizeWith(original(sides, 'variants', variant.id))
+  const known = linked ?? original(sides, 'variants', variant.id, sizeWith)
   if (known) return known
   const barcode = validBarcode(variant.barcode)
   const attributes = attributesOf(variant)

@@ -21,15 +21,17 @@ const code = { coffee: '7891000315507', soap: '7891150037601', small: '789600580
 const rows = (sql: string) => statement(state.db, sql).all()
 
 let last = 0
-/** Goods leave the main shop; the branch is entered. */
-async function deliver(...lines: { productId: number; variantId?: number; quantity: number }[]): Promise<string> {
-  enter(matriz)
+type Sent = { productId: number; variantId?: number; quantity: number }
+/** Goods leave one shop; the other one is entered. */
+async function send(from: string, to: string, lines: Sent[]): Promise<string> {
+  enter(from)
   const requestId = `remessa-de-teste-${++last}`
-  const { id } = await ask<TransferDetail>('create', { kind: 'transfer', other: centro, requestId, lines })
+  const { id } = await ask<TransferDetail>('create', { kind: 'transfer', other: to, requestId, lines })
   await ask('dispatch', { id })
-  enter(centro)
+  enter(to)
   return id
 }
+const deliver = (...lines: Sent[]) => send(matriz, centro, lines)
 const plan = async (id: string, matches = {}) => (await ask<ReceivePlan>('receivePlan', { id, matches })).lines
 const receive = (id: string, matches = {}) => ask('receive', { id, matches, confirmed: true })
 
@@ -128,6 +130,25 @@ test('goods that an older copy has numbered anew are not taken for others', asyn
     { name: 'Alface', stock: 2 },
     { name: 'Rúcula', stock: 1 },
   ])
+})
+
+test('goods that go back find their original, and never what has its number by now', async () => {
+  enter(matriz)
+  const productId = stockProduct({ name: 'Alface', stock: 9, cloud_sync_key: 'a'.repeat(64) })
+  await receive(await deliver({ productId, quantity: 4 }))
+  const here = rows('SELECT id FROM products')[0] as { id: number }
+  const back = () => send(centro, matriz, [{ productId: here.id, quantity: 1 }])
+  await receive(await back())
+  expect(rows('SELECT stock FROM products')).toEqual([{ stock: 6 }])
+  // Its barcode makes it no other product.
+  state.db.exec(`UPDATE products SET barcode = '${code.soap}'`)
+  await receive(await back())
+  expect(rows('SELECT stock FROM products')).toEqual([{ stock: 7 }])
+
+  // An older copy of the main shop, which has sold something else since.
+  state.db.exec(`DELETE FROM branch_maps514;
+    UPDATE products SET name = 'Rúcula', barcode = NULL, cloud_sync_key = '${'b'.repeat(64)}'`)
+  expect(await plan(await back())).toMatchObject([{ targetName: 'Criar cadastro no destino' }])
 })
 
 test('a code that something else has here is told before anybody confirms, and nothing half arrives', async () => {

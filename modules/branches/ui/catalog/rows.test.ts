@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Found } from '../../main/records/search'
-import { choicesOf, quantityOf } from './rows'
+import { choicesOf, meantBy, quantityOf } from './rows'
 
 test('amounts are read as people write them, and nothing else is one', () => {
   const typed = { '2,5': 2.5, ' 12 ': 12, '0.125': 0.125 }
@@ -14,8 +14,13 @@ test('the size that was scanned or named comes first, for Enter takes the first 
     ...{ id: 7, name: 'Camiseta Básica', barcode: '', sku: '' },
     variants: [size(1, 'Azul P', '7890000000017'), size(2, 'Azul M', '7890000000024'), size(3, 'Branca M', '')],
   }
-  const first = (search: string) => choicesOf([shirt] as unknown as Found['rows'], 'stock', 'products', search)[0]?.key
+  const found = (search: string) => choicesOf([shirt] as unknown as Found['rows'], 'stock', 'products', search)
+  const first = (search: string) => found(search)[0]?.key
   expect(first('7890000000024')).toBe('7:2')
   expect(first('camiseta branca m')).toBe('7:3')
   expect(first('camiseta')).toBe('7:1')
+  // One size has the code that was read; of the shirt's own number somebody has to choose.
+  const read = (code: string) => meantBy(code, found(code))?.key
+  expect(read('7890000000024')).toBe('7:2')
+  expect(read('4711')).toBeUndefined()
 })

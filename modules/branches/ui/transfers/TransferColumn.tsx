@@ -13,7 +13,7 @@ import type { ReceivePlan } from '../../main/transfers/receive'
 import { type Question, QuestionDialog } from '../frame/Question'
 import type { Branches, OpenTransfer } from '../frame/use-branches'
 import { TransferLines } from './TransferLines'
-import { shortCode, statusWords } from './words'
+import { productCount, shortCode, statusWords } from './words'
 
 type Props = { screen: Branches; transfer: OpenTransfer; corner: Ref<HTMLButtonElement> }
 
@@ -51,7 +51,8 @@ export function TransferColumn({
       <section className="aside branch-transfer" aria-label="Conferência da remessa">
         <Head
           above={`Remessa ${shortCode(id)} • ${formatDateTimeShort(detail.createdAt)}`}
-          title={`${detail.sourceName} → ${detail.destinationName}`}
+          // The list below may end with a whole line, and go on.
+          title={`${productCount(detail.lines.length)}: ${detail.sourceName} → ${detail.destinationName}`}
           below={`${statusWords[status]} • criada por ${detail.createdBy.name}`}
         >
           <IconButton icon={X} label="Fechar" onClick={onClose} />

@@ -11,3 +11,5 @@ export const statusWords: Record<ListedTransfer['status'], string> = {
 
 /** How a transfer is called among people. */
 export const shortCode = (id: string): string => id.slice(0, 8)
+
+export const productCount = (count: number): string => (count === 1 ? '1 produto' : `${count} produtos`)

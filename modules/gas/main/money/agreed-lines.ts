@@ -23,7 +23,8 @@ export const agreedItems = ({ checkout_json, items }: DeliveryOrderDetail): read
 /** The same as lines of a sale, containers included, whatever became of the catalog since. */
 export function agreedLines(items: readonly Fields[]): SaleLine[] {
   const ids = items.map(({ id }) => idOf(id))
-  const [products, variants, kits] = [productsByIds(ids), variantsByProduct(ids), kitsAmong(state.db, ids)]
+  const [products, variants] = [productsByIds(ids), variantsByProduct(ids)]
+  const kits = kitsAmong(state.db, ids, { settled: true })
   return items.map(item => {
     const id = idOf(item.id)
     const price = Number(item.price)

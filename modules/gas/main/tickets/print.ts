@@ -1,8 +1,8 @@
 import type { Fields } from '../../../../common/fields'
-import { fiscalSettings } from '../../../../main/fiscal/settings'
 import { isDelivered } from '../../../../main/printing/delivered'
 import { applyThermalPrintLayout } from '../../../../main/printing/layout/inject'
 import { printConfiguredThermalDocument } from '../../../../main/printing/pipeline/print'
+import { paperSettings } from '../../../../main/printing/settings'
 import { deliveryOrder } from '../orders/read'
 import { deliveryRoute } from '../routes/dispatch'
 import { usualPaper } from './paper'
@@ -12,7 +12,7 @@ import { receiptHtml } from './ticket'
 /** On the receipt printer. The order stands whatever becomes of the paper. */
 async function print(html: string): Promise<{ ok: true }> {
   const result = await printConfiguredThermalDocument(applyThermalPrintLayout(html), {
-    silent: fiscalSettings().silentPrint,
+    silent: paperSettings().silentPrint,
     copies: 1,
     paperWidthMm: usualPaper().width,
     conferencePrint: true,

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Fields } from '../../../../common/fields'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../../tests/shop'
 import type { PetRecord } from './pets/read'
-import { fileNameOf, tutorSheet } from './sheets'
+import { fileNameOf, petSheet, tutorSheet } from './sheets'
 
 let shop: Shop
 beforeEach(async () => {
@@ -84,6 +84,21 @@ test('who is at the till weighs a pet, and leaves its record to the owner and it
     'não possui a permissão petshop_veterinary_edit',
   )
   expect((await shop.invoke('petshop:pet:weight:add', { petId: pet.id, weight: 13 })).pet.weight).toBe(13)
+})
+
+test('what was written down wrongly, and who may no longer collect a pet, are taken off; the history tells of it', async () => {
+  const pet = await rex()
+  const vaccine = { petId: pet.id, vaccineName: 'V10', applicationDate: '2026-07-31', nextDueDate: '2027-07-31' }
+  const { vaccinations } = await shop.invoke('petshop:vaccination:save', vaccine)
+  const { contacts } = await shop.invoke('petshop:pet-contact:save', { petId: pet.id, name: 'Caio', phone: '11 9' })
+  await shop.invoke('petshop:vaccination:save', { id: vaccinations[0]!.id, petId: pet.id, status: 'cancelled' })
+  const record = await shop.invoke('petshop:pet-contact:save', { id: contacts[0]!.id, petId: pet.id, active: 0 })
+  expect(record).toMatchObject({ vaccinations: [], contacts: [] })
+  expect(record.timeline.slice(0, 2).map(({ title }) => title)).toEqual([
+    'Autorização retirada: Caio',
+    'Vacina excluída da carteira: V10',
+  ])
+  expect(petSheet(pet.id)).not.toContain('V10')
 })
 
 test('what cannot be stored is refused in a sentence', async () => {

@@ -13,8 +13,7 @@ import type { Stay } from '../../main/agenda/stays'
 import type { StayStatus } from '../../main/records'
 import { type Petshop, useNews } from '../frame/use-petshop'
 import { PetHead } from '../records/PetHead'
-import { stayKind } from './StaysPart'
-import { staySteps } from './standing'
+import { stayKind, staySteps } from './standing'
 import { useStep } from './use-step'
 
 /** A guest: what to beware of, what it eats and brought along, and the one next step. */

@@ -14,8 +14,7 @@ import { useListingKeys } from '../frame/use-listing-keys'
 import { type Petshop, useChosen } from '../frame/use-petshop'
 import { DaysChoice, useDays } from './days'
 import { StayColumn } from './StayColumn'
-
-export const stayKind = (type: string): string => ({ daycare: 'Creche', hotel: 'Hotel' })[type] ?? 'Observação'
+import { stayKind } from './standing'
 
 const columns: Column<Stay>[] = [
   {

@@ -52,6 +52,8 @@ export const appointmentSteps: Readonly<Partial<Record<AppointmentStatus, Step<A
   pickup_ready: { words: 'Concluir', to: 'completed' },
 }
 
+export const stayKind = (type: string): string => ({ daycare: 'Creche', hotel: 'Hotel' })[type] ?? 'Observação'
+
 export const staySteps: Readonly<Partial<Record<StayStatus, Step<StayStatus>>>> = {
   reserved: receive,
   checked_in: { words: 'Pronto para retirada', to: 'pickup_ready' },

@@ -34,7 +34,7 @@ export function PetFields({ known }: { known: boolean }) {
           if (kind === 'kilos') return <NumberField key={name} {...field} value={numberOf(record[name]) || null} />
           if (kind === 'date')
             return <TextField key={name} {...field} type="date" shown={textOf(record[name]).slice(0, 10)} />
-          return <TextField key={name} {...field} />
+          return <TextField key={name} {...field} data-codes={kind === 'code' || undefined} />
         })}
       </div>
       {known && (

@@ -8,7 +8,7 @@ type PetField = {
   /** What an empty choice shows. */
   usual?: string
   /** A line of text or a choice of texts unless it says something else; a switch is stored as its number. */
-  kind?: 'date' | 'kilos' | 'lines' | 'switch'
+  kind?: 'code' | 'date' | 'kilos' | 'lines' | 'switch'
 }
 
 const unknown: Option = ['', 'Não informado']
@@ -29,7 +29,7 @@ export const petFields: readonly PetField[] = [
   { name: 'color', label: 'Cor' },
   { name: 'birth_date', label: 'Nascimento', kind: 'date' },
   { name: 'weight', label: 'Peso atual (kg)', kind: 'kilos' },
-  { name: 'microchip', label: 'Microchip' },
+  { name: 'microchip', label: 'Microchip', kind: 'code' },
   {
     name: 'neutered',
     label: 'Castrado',

@@ -11,11 +11,11 @@ import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
-import { type AccountForm, Told } from '../AccountAccessScreen'
 import { AccessPassword519 } from './AccessPassword519'
 import { EmailInput } from './EmailInput'
 import { SavedCompanyButton } from './SavedCompanyButton'
 import { openSavedCompany, type SavedCompany, type useSavedCompanies } from './saved-companies'
+import { type AccountForm, Told } from './Told'
 
 /** The account as the page keeps it: with its line of business, wherever the answer names it. */
 export function withBusinessModule(answer: { status?: unknown }): AccountStatus {

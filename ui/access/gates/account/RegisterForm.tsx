@@ -11,11 +11,11 @@ import { Check } from '../../../shell/kit/choices/Check'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Tag } from '../../../shell/kit/figures/Tag'
-import { type AccountForm, Told } from '../AccountAccessScreen'
 import { focusFirstField } from '../focus-first-field'
 import { AccessPassword519 } from './AccessPassword519'
 import { EmailInput } from './EmailInput'
 import { withBusinessModule } from './LoginForm'
+import { type AccountForm, Told } from './Told'
 
 const modules: readonly [BusinessModule, name: string, description: string][] = [
   ['retail', 'Varejo', 'Produtos, estoque e vendas no balcão.'],

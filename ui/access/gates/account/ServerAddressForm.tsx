@@ -3,8 +3,8 @@ import { rendererApi } from '../../../shell/client'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
-import { type AccountForm, Told } from '../AccountAccessScreen'
 import { focusFirstField } from '../focus-first-field'
+import { type AccountForm, Told } from './Told'
 
 /** For a program that was built without the address of its cloud: nobody can sign in before it knows one. */
 export function ServerAddressForm({ onKnown, ...form }: AccountForm & { onKnown(): Promise<void> }) {

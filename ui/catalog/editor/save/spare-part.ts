@@ -3,12 +3,9 @@ import { recordOf, storedList } from '../../../../common/json'
 import type { ResultOf } from '../../../../main/program/channels'
 import { relationTypes } from '../../../../modules/autoparts/common/relation'
 import { vehicleLabel } from '../../../../modules/autoparts/common/vehicle'
-import { rendererApi } from '../../../shell/client'
+import { type Ask, rendererApi } from '../../../shell/client'
 import { isChanged } from '../../../shell/kit/record/record'
 import type { EditedProduct } from '../product'
-
-type Ask = (channel: string, payload: unknown) => Promise<unknown>
-const mainProcess = rendererApi.invoke as Ask
 
 /** What belongs to a spare part besides its record: vehicles, shelves and related parts. */
 const groups = ['_autoparts_vehicle_ids', '_autoparts_locations', '_autoparts_relations'] as const
@@ -21,10 +18,12 @@ const technicalFields = [
   ...['pis_code', 'cofins_code', 'ipi_code', 'tax_rules_json', 'photos_json'],
 ]
 
+const vehiclesOf = ({ _autoparts_vehicle_ids: ids }: EditedProduct) => (Array.isArray(ids) ? ids.map(numberOf) : [])
+
 const typeOf = (relation: Fields) => textOf(relation.relation_type)
 
 /** The details of a part as the editor keeps them. Without an answer there are none, and none are ever sent. */
-export async function loadPartDetails(productId: number, ask: Ask = mainProcess): Promise<Fields> {
+export async function loadPartDetails(productId: number, ask: Ask = rendererApi.invoke): Promise<Fields> {
   try {
     const details = (await ask('autoparts:product:details', { productId })) as ResultOf<'autoparts:product:details'>
     const { fitments, relations, locations } = details
@@ -82,7 +81,7 @@ export async function savePartDetails(
   productId: number,
   loaded: EditedProduct,
   edited: EditedProduct,
-  ask: Ask = mainProcess,
+  ask: Ask = rendererApi.invoke,
 ): Promise<string> {
   const changed = (name: string) => isChanged(edited[name], loaded[name])
   if (technicalFields.some(changed)) {
@@ -97,9 +96,9 @@ export async function savePartDetails(
     await ask('autoparts:fitments:save', {
       ...recordOf(edited._autoparts_application),
       productIds: [productId],
-      vehicleIds: edited._autoparts_vehicle_ids,
+      vehicleIds: vehiclesOf(edited),
       mode: 'replace',
-      opened: { vehicleIds: loaded._autoparts_vehicle_ids ?? [], changed: details },
+      opened: { vehicleIds: vehiclesOf(loaded), changed: details },
     })
   if (changed('_autoparts_locations'))
     await ask('autoparts:stock-locations:save', { productId, locations: edited._autoparts_locations })

@@ -18,8 +18,9 @@ export function followParkedCharges(): () => void {
   let followed = ''
   let work: Repeated | null = null
   function look() {
-    const waiting = pos().parkedCharges.filter(isFollowed)
-    const key = waiting.map(({ id, paymentId }) => `${id} ${paymentId}`).join()
+    const { parkedCharges, cashSession } = pos()
+    const waiting = parkedCharges.filter(isFollowed)
+    const key = waiting.map(({ id, paymentId }) => `${id} ${paymentId} ${cashSession !== null}`).join()
     if (key === followed) return
     followed = key
     work?.stop()
@@ -55,7 +56,8 @@ async function ask(stopped: () => boolean): Promise<void> {
       const answer = await rendererApi.invoke('pix:status', { paymentId: charge.paymentId })
       if (answer.status) setOffline(false)
       if (stopped()) return
-      if (chargeStatus(answer) === 'paid') await completeParkedCharge(charge, charge.paymentId)
+      // Between two registers it waits for the next one.
+      if (chargeStatus(answer) === 'paid' && pos().cashSession) await completeParkedCharge(charge, charge.paymentId)
     } catch (failure) {
       if (isOfflinePaymentError(failure)) setOffline(true)
     }

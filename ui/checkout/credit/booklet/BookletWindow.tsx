@@ -3,8 +3,8 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { type Fields, isSet, listOf, numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { SaleSlipsDialog } from '../../../finance/charges/SaleSlipsDialog'
-import { ask } from '../../../pos/ask'
 import { handleProductScan } from '../../../pos/cart/scan'
+import { rendererApi } from '../../../shell/client'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { Field } from '../../../shell/kit/fields/Field'
@@ -70,7 +70,8 @@ function usePrinters() {
   const [chosen, choose] = useState('')
   useEffect(() => {
     let wanted = true
-    ask('printer:list')
+    rendererApi
+      .invoke('printer:list')
       .then(answer => {
         if (!wanted) return
         const known = listOf(answer.printers)

@@ -1,8 +1,8 @@
-import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../common/fields'
-import { recordOf } from '../../../../common/json'
+import { idOf, textOf } from '../../../../common/fields'
 import type { CreditTerms, SaleResult } from '../../../../common/selling/sale'
-import { ask } from '../../../pos/ask'
+import type { ChannelName, ResultOf } from '../../../../main/program/channels'
 import { searchField } from '../../../pos/focus-search'
+import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { addBooklet, type BookletAction, changeBooklet, openedBooklet, type SaleBooklet, useBooklets } from './booklets'
@@ -48,8 +48,8 @@ const bookletOf = (creditSaleId: number, terms: CreditTerms, customer: Owed['cus
 
 async function printAgreement(creditSaleId: number): Promise<void> {
   try {
-    const answer = await ask('credit:print-agreement', { creditSaleId })
-    if (answer.cancelled) return
+    const answer = await rendererApi.invoke('credit:print-agreement', { creditSaleId })
+    if (!answer.ok) return
     const printer = textOf(answer.printerName) || 'a impressora configurada'
     notify(`Termo do fiado enviado para ${printer}.`, answer.warning ? 'warning' : 'success')
   } catch (failure) {
@@ -60,37 +60,36 @@ async function printAgreement(creditSaleId: number): Promise<void> {
 
 async function makeBooklet(booklet: SaleBooklet, provider: string): Promise<void> {
   const { creditSaleId, chargeType } = booklet
-  let answer: Fields = {}
+  let answer: Partial<ResultOf<'credit:booklet:generate'>> = {}
   let generationError = ''
   try {
-    answer = await ask('credit:booklet:generate', {
+    const prepared = await rendererApi.invoke('credit:booklet:generate', {
       creditSaleId,
       provider,
       chargeType,
       savePdf: chargeType !== 'boleto',
     })
-    if (answer.ok === false)
+    answer = prepared
+    if (!prepared.ok)
       generationError =
-        listOf(answer.results)
-          .map(({ warning }) => textOf(warning))
-          .find(Boolean) ?? 'A venda foi salva, mas a cobrança ainda não ficou disponível.'
+        prepared.results.map(({ warning }) => textOf(warning)).find(Boolean) ??
+        'A venda foi salva, mas a cobrança ainda não ficou disponível.'
   } catch (failure) {
     generationError = errorMessage(failure, 'A venda foi salva, mas não foi possível preparar a cobrança agora.')
-    const detail = await ask('credit:booklet:detail', { creditSaleId }).catch(() => null)
-    const credit = recordOf(detail?.credit)
-    if (detail) answer = { detail, bookletCode: credit.booklet_code, total: listOf(detail.installments).length }
+    const detail = await rendererApi.invoke('credit:booklet:detail', { creditSaleId }).catch(() => null)
+    if (detail) answer = { detail, bookletCode: textOf(detail.credit.booklet_code), total: detail.installments.length }
   }
 
   const made = {
     making: false,
-    bookletCode: textOf(answer.bookletCode) || `CARNÊ-${creditSaleId}`,
-    installments: numberOf(answer.total) || booklet.installments,
-    pdfPath: textOf(recordOf(answer.pdf).filePath),
-    fallbackCount: numberOf(answer.fallbackCount),
-    whatsappAutomatic: Boolean(answer.whatsappAutomationScheduled),
-    readyCount: numberOf(answer.readyCount),
-    scheduledCount: numberOf(answer.scheduledCount),
-    detail: (answer.detail as SaleBooklet['detail'] | undefined) ?? null,
+    bookletCode: answer.bookletCode || `CARNÊ-${creditSaleId}`,
+    installments: answer.total || booklet.installments,
+    pdfPath: answer.pdf?.filePath ?? '',
+    fallbackCount: answer.fallbackCount ?? 0,
+    whatsappAutomatic: answer.whatsappAutomationScheduled ?? false,
+    readyCount: answer.readyCount ?? 0,
+    scheduledCount: answer.scheduledCount ?? 0,
+    detail: answer.detail ?? null,
     generationError,
   } satisfies Partial<SaleBooklet>
   if (!changeBooklet(creditSaleId, made)) return
@@ -107,13 +106,15 @@ async function makeBooklet(booklet: SaleBooklet, provider: string): Promise<void
     )
 }
 
-const channels: Record<BookletAction, string> = {
+const channels = {
   open: 'credit:booklet:open',
   print: 'credit:booklet:print',
   pdf: 'credit:booklet:pdf',
   whatsapp: 'credit:booklet:whatsapp',
   folder: 'credit:booklet:open-folder',
-}
+} as const satisfies Record<BookletAction, ChannelName>
+
+type Handed = { cancelled?: boolean; canceled?: boolean; filePath?: string; printerName?: string; hint?: string }
 
 /** Opens, prints, saves or sends the booklet in the window; one thing at a time. */
 export async function runSaleBookletAction(action: BookletAction, printerName = ''): Promise<void> {
@@ -121,7 +122,7 @@ export async function runSaleBookletAction(action: BookletAction, printerName = 
   if (!booklet || useBooklets.getState().running) return
   useBooklets.setState({ running: action })
   try {
-    const answer = await ask(channels[action], {
+    const answer: Handed = await rendererApi.invoke(channels[action], {
       creditSaleId: booklet.creditSaleId,
       ...(action === 'print' && { printerName, showDialog: !printerName }),
       ...(action === 'pdf' && { askPath: true }),

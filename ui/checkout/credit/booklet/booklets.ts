@@ -78,4 +78,6 @@ const isOf = (id: number) => (booklet: SaleBooklet) => booklet.creditSaleId === 
 
 usePos.subscribe((now, before) => {
   if (now.companyScope !== before.companyScope) setState(none)
+  // The next customer's first product was read while the sale was still being stored.
+  else if (getState().open && now.draft.cart.length > before.draft.cart.length) leaveBooklet()
 })

@@ -24,7 +24,7 @@ export type Missing = { name: string; field: string; part: 'main' | 'address' }
 
 /** What a bank slip needs to know of its payer and the shop does not, in the order of the form. */
 export function missingForSlip(customer: CheckoutCustomer, provider: string): Missing[] {
-  const has = (field: string) => textOf(customer[field]) !== ''
+  const has = (field: keyof CheckoutCustomer) => textOf(customer[field]) !== ''
   const needs: [boolean, string, string, Missing['part']?][] = [
     [provider !== 'mercadopago' || isFullName(customer.name), 'nome completo (nome e sobrenome)', 'name', 'main'],
     [isValidCpfCnpj(customer.document), 'CPF/CNPJ válido', 'document', 'main'],

@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
 import { useState } from 'react'
+import { asPaymentKind, type PaymentKind } from '../../../../common/selling/payment-kinds'
 import { isConfirmed } from '../../../pos/figures'
 import { methodIcon } from '../../../pos/payments/method-looks'
 import { chargeOf } from '../../../pos/payments/paying'
@@ -48,11 +49,14 @@ export function OtherMethodsWindow() {
   )
 }
 
-const kindHints: Record<string, string> = {
+const kindHints: Record<PaymentKind, string> = {
+  cash: 'Recebimento manual',
   credit_card: 'Crédito e parcelas',
   debit_card: 'Débito na maquininha',
   voucher: 'Voucher ou vale',
   pix: 'Pix configurado',
+  credit: 'Recebimento manual',
+  custom: 'Recebimento manual',
 }
 
 type PaymentOptionsProps = {
@@ -82,7 +86,7 @@ function PaymentOptions510({ methods, selected, disabled, label, icon, onSelect 
           <MenuEntry
             key={method.id}
             icon={icon(method)}
-            small={kindHints[method.kind] ?? 'Recebimento manual'}
+            small={kindHints[asPaymentKind(method.kind)]}
             aria-pressed={method.id === selected?.id}
             disabled={disabled}
             onClick={() => onSelect(method)}

@@ -6,7 +6,6 @@ import { orderFeeName, orderFeeSku } from '../../../../common/selling/order-line
 import { quoteFreightName, quoteFreightSku } from '../../../../common/selling/quote-line'
 import type { CartLine, CheckoutCustomer, FulfillmentType } from '../../../../common/selling/sale'
 import { orderCustomer } from '../../../delivery/phone/order-customer'
-import { ask } from '../../../pos/ask'
 import { withReturnableLines } from '../../../pos/cart/returnable-lines'
 import { emptyCheckoutCustomer } from '../../../pos/drafts'
 import { isPaying } from '../../../pos/payments/paying'
@@ -93,8 +92,9 @@ function totalFor(lines: readonly CartLine[], agreed: number): number {
 const discountFor = (lines: readonly CartLine[], due: number) => roundCurrency(positive(linesTotal(lines) - due))
 
 async function loadServiceOrder({ id, key, action }: AskedDocument, wanted: StillWanted): Promise<void> {
-  const order = await ask<Fields>('technical:orders:checkout', { id })
-  const items = listOf(order.items)
+  const order = await rendererApi.invoke('technical:orders:checkout', { id })
+  if (!order) throw new Error('Ordem de serviço não encontrada.')
+  const { items } = order
   const ids = [...new Set(items.map(item => idOf(item.product_id)).filter(Boolean))]
   const products = await Promise.all(ids.map(product => rendererApi.invoke('products:get', { id: product })))
   if (!wanted()) return
@@ -182,7 +182,7 @@ const fulfillmentOf = (value: unknown, otherwise: FulfillmentType): FulfillmentT
   fulfillments.find(known => known === value) ?? otherwise
 
 async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: StillWanted): Promise<void> {
-  const answer = await ask<Fields>('storefront:order-detail', { id })
+  const answer = await rendererApi.invoke('storefront:order-detail', { id })
   if (!wanted()) return
   const order: Fields = { ...answer, ...recordOf(answer.order) }
   const label = labelOf('Pedido', order.order_number ?? order.number, id)
@@ -206,12 +206,13 @@ async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: Still
           }),
         ]
       : own
+  const discount = more < 0 ? -more / 100 : 0
   const states = [order.collection_status, order.payment_status].map(state => textOf(state).toLowerCase())
   show(
     {
       ...atCounter,
-      cart,
-      discount: more < 0 ? -more / 100 : 0,
+      cart: besideAdded(cart),
+      discount,
       customer: { ...emptyCheckoutCustomer, ...orderCustomer(order), save: true },
       fulfillmentType: fulfillmentOf(order.fulfillment ?? order.fulfillment_type, 'pickup'),
       kitchenSent: ['preparing', 'ready', 'completed'].includes(textOf(order.status)),
@@ -221,6 +222,7 @@ async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: Still
       id,
       label,
       total,
+      quoted: { goods: quotedGoodsTotal(cart), discount },
       paymentLabel: textOf(order.payment_label) || textOf(order.payment_method) || 'Pagamento na loja',
       autoOpen: action === 'pay',
       paid: isSet(order.paid) || states.some(state => state === 'paid' || state === 'approved'),
@@ -229,7 +231,7 @@ async function loadOnlineOrder({ id, key, action }: AskedDocument, wanted: Still
 }
 
 async function loadTicket({ id, key, action }: AskedDocument, wanted: StillWanted): Promise<void> {
-  const ticket = await ask<Fields>('delivery:preparation:detail', { id })
+  const ticket = await rendererApi.invoke('delivery:preparation:detail', { id })
   if (!wanted()) return
   const label = textOf(ticket.ticket_number) || `Preparação #${id}`
   openSourceDocumentTab(key, label)

@@ -2,19 +2,22 @@ import { idOf, isSet, numberOf, positive, textOf } from '../../../../common/fiel
 import { roundCurrency } from '../../../../common/money'
 import { lineTotal } from '../../../../common/pricing/totals'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
+import { orderFeeSku } from '../../../../common/selling/order-line'
 import { quoteFreightSku } from '../../../../common/selling/quote-line'
 import type { CartLine } from '../../../../common/selling/sale'
 import type { CheckoutFigures } from '../../../pos/figures'
 import { agreedAt } from '../load/lines'
 
-/** Goods of a quote or of a service order, at the price that they have there. */
+/** Goods of a quote, of a service order or of an online one, at the price that they have there. */
 export const isDocumentsGoods = (line: CartLine): boolean =>
-  textOf(line.quote_item_id) !== '' || idOf(line.technical_order_item_id) > 0
+  textOf(line.quote_item_id) !== '' || idOf(line.technical_order_item_id) > 0 || idOf(line.online_order_item_id) > 0
 
 /** Freight came into the cart as a line and leaves it as what it was. */
 const isFreight = (line: CartLine) => isSet(line.synthetic) && line.sku === quoteFreightSku
 
-export const isOfDocument = (line: CartLine): boolean => isDocumentsGoods(line) || isFreight(line)
+const isOrderFee = (line: CartLine) => isSet(line.synthetic) && line.sku === orderFeeSku
+
+export const isOfDocument = (line: CartLine): boolean => isDocumentsGoods(line) || isFreight(line) || isOrderFee(line)
 
 export const freightOf = (cart: readonly CartLine[]): number =>
   roundCurrency(cart.filter(isFreight).reduce((sum, line) => sum + lineTotal(line.price, line.quantity), 0))

@@ -2,7 +2,6 @@ import { idOf, positive, textOf } from '../../../../common/fields'
 import { roundCurrency } from '../../../../common/money'
 import { itemsSubtotal } from '../../../../common/pricing/totals'
 import { isReturnableSaleCharge } from '../../../../common/selling/line-kinds'
-import { ask } from '../../../pos/ask'
 import { checkoutFigures } from '../../../pos/figures'
 import { isPaying } from '../../../pos/payments/paying'
 import { requestIdOf } from '../../../pos/request-ids'
@@ -116,7 +115,7 @@ export async function saveQuoteFromCart(kind: QuoteKind = 'draft'): Promise<Load
   }
 }
 
-type ShareAnswer = { canceled?: boolean; instruction?: string; filePath?: string }
+type ShareAnswer = { ok?: boolean; canceled?: boolean; instruction?: string; filePath?: string }
 
 /** Shows, prints or sends the quote that was saved. */
 export async function shareQuote(channel: QuoteShare, more: Record<string, unknown> = {}): Promise<void> {
@@ -126,7 +125,7 @@ export async function shareQuote(channel: QuoteShare, more: Record<string, unkno
   if (quotes().busy) return
   setQuotes({ busy: channel })
   try {
-    const { canceled, instruction, filePath } = await ask<ShareAnswer>(channel, { id, ...more })
+    const { canceled, instruction, filePath }: ShareAnswer = await rendererApi.invoke(channel, { id, ...more })
     if (!canceled) notify(instruction || (filePath ? `PDF salvo em ${filePath}.` : 'Orçamento pronto.'))
   } catch (failure) {
     notify(errorMessage(failure, 'Não foi possível preparar o orçamento.'), 'error')

@@ -2,13 +2,14 @@ import { documentDigits, isValidCpfCnpj } from '../../../../common/documents'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { currency, toCents } from '../../../../common/money'
 import type { SaleResult, StockUpdate } from '../../../../common/selling/sale'
-import { ask } from '../../../pos/ask'
+import type { SaleReceiptPrintJob } from '../../../../main/printing/types'
 import { withReturnableLines } from '../../../pos/cart/returnable-lines'
 import { setPosProducts } from '../../../pos/products'
 import { resetSaleTab } from '../../../pos/reset-tab'
 import { pos, setCart, setPos, updateDraft } from '../../../pos/state'
 import { saveSaleTabs } from '../../../pos/tabs'
 import type { SaleDraft } from '../../../pos/types'
+import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { firePageEvent } from '../../../shell/page-events'
@@ -141,16 +142,16 @@ function sendCreditReceipt({ stored, payload }: FinishedSale): void {
   const onCredit = payload.payments.some(({ methodKind }) => methodKind === 'credit')
   if (!stored.id || !onCredit || stored.whatsappAutomationScheduled) return
   setTimeout(() => {
-    ask('credit:whatsapp-sale', { saleId: stored.id }).catch(failure =>
-      notify(
-        `Venda ${stored.number} concluída, mas o WhatsApp não abriu: ${errorMessage(failure, 'tente pelo cadastro do cliente.')}`,
-        'warning',
-      ),
-    )
+    rendererApi
+      .invoke('credit:whatsapp-sale', { saleId: stored.id })
+      .catch(failure =>
+        notify(
+          `Venda ${stored.number} concluída, mas o WhatsApp não abriu: ${errorMessage(failure, 'tente pelo cadastro do cliente.')}`,
+          'warning',
+        ),
+      )
   }, 280)
 }
-
-type PrintAnswer = { ok?: boolean; queued?: boolean; error?: string; warning?: string; printerName?: string }
 
 /** The receipt, unless the main process has already seen to it. */
 async function printReceiptAfterSale(stored: SaleResult): Promise<void> {
@@ -163,12 +164,12 @@ async function printReceiptAfterSale(stored: SaleResult): Promise<void> {
   }
   try {
     const sent = { saleId: stored.id, silent: false, background: true, automatic: true }
-    const answer = await ask<PrintAnswer>('receipt:print', sent)
+    const answer: Partial<SaleReceiptPrintJob> = await rendererApi.invoke('receipt:print', sent)
     if (answer.queued) return
     if (!answer.ok) throw new Error(answer.error || 'O Windows não confirmou o trabalho de impressão.')
     notify(
       `Cupom da venda ${stored.number} confirmado em ${answer.printerName || 'impressora padrão do Windows'}.`,
-      answer.warning ? 'warning' : 'success',
+      answer.result?.warning ? 'warning' : 'success',
     )
   } catch (failure) {
     const reason = errorMessage(failure, 'Falha desconhecida na impressora.')

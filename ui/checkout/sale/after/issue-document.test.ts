@@ -6,7 +6,7 @@ import { issueFiscalAfterSale } from './issue-document'
 const told = vi.hoisted(() => vi.fn())
 const ask = vi.hoisted(() => vi.fn())
 vi.mock('../../../shell/kit/notices/notify', () => ({ notify: told }))
-vi.mock('../../../pos/ask', () => ({ ask }))
+vi.mock('../../../shell/client', () => ({ rendererApi: { invoke: ask } }))
 
 const finished = (parked = false) =>
   ({

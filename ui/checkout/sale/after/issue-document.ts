@@ -2,8 +2,8 @@ import { textOf } from '../../../../common/fields'
 import type { DocumentType } from '../../../../common/selling/sale'
 import type { FiscalIssueOutcome } from '../../../../main/fiscal/types'
 import type { FiscalProgress } from '../../../fiscal/sale/FiscalIssueProgress'
-import { ask } from '../../../pos/ask'
 import { setWindows, windows } from '../../../pos/windows'
+import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
 import { notify } from '../../../shell/kit/notices/notify'
 import { onShopClock } from '../../../shell/words/shop-clock'
@@ -59,17 +59,19 @@ export async function issueFiscalAfterSale(finished: FinishedSale, documentType:
     help: '',
     technicalError: '',
   })
-  const answer = await ask<FiscalAnswer>('fiscal:issue-and-print', {
-    saleId: stored.id,
-    documentType,
-    silent: true,
-    printReceipt: print,
-  }).catch(
-    (failure): FiscalAnswer => ({
-      authorized: false,
-      error: errorMessage(failure, 'Falha inesperada na primeira tentativa fiscal.'),
-    }),
-  )
+  const answer = await rendererApi
+    .invoke('fiscal:issue-and-print', {
+      saleId: stored.id,
+      documentType,
+      silent: true,
+      printReceipt: print,
+    })
+    .catch(
+      (failure): FiscalAnswer => ({
+        authorized: false,
+        error: errorMessage(failure, 'Falha inesperada na primeira tentativa fiscal.'),
+      }),
+    )
   panel.stopLoading()
   await releaseTable(sale)
 

@@ -1,4 +1,5 @@
 import { textOf } from '../../../../common/fields'
+import { recordOf } from '../../../../common/json'
 import type { CustomerDebt, CustomerReceipt } from '../../../../main/customers/detail/types'
 import type { ChannelName, PayloadOf, ResultOf } from '../../../../main/program/channels'
 import { rendererApi } from '../../../shell/client'
@@ -24,20 +25,21 @@ export function papersOf(failure: string, what = '') {
     done: (answer: Made<ResultOf<Channel>>) => string,
   ) => {
     const make = async () => {
-      const answer = await (rendererApi.invoke as Ask)(channel, request)
-      return isCancelled(answer) ? '' : done(answer as Made<ResultOf<Channel>>)
+      const answer = await rendererApi.invoke(channel, request)
+      return isMade(answer) ? done(answer) : ''
     }
     papers.push({ id: `${channel} ${what}`, channel, label, failure, make })
   }
   return { papers, add }
 }
 
-type Ask = (channel: string, request: unknown) => Promise<object>
-
 /** Somebody put the choice of copies or of a file away. */
 type Cancelled = { cancelled: true } | { canceled: true }
 type Made<Answer> = Exclude<Answer, Cancelled>
-const isCancelled = (answer: { cancelled?: boolean; canceled?: boolean }) => answer.cancelled || answer.canceled
+function isMade<Answer>(answer: Answer): answer is Made<Answer> {
+  const { cancelled, canceled } = recordOf(answer)
+  return !cancelled && !canceled
+}
 
 const savedIn = ({ filePath }: { filePath?: string }) => `salvo em ${filePath || 'Documentos'}.`
 

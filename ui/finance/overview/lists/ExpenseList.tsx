@@ -15,6 +15,7 @@ import type { Figures } from '../use-figures'
 import { PeriodList } from './PeriodList'
 
 const categoryOf = ({ category }: FinanceMovement) => category || 'Sem categoria'
+const wayOf = ({ is_owed, payment_method }: FinanceMovement) => (is_owed ? 'A devolver' : payment_method || '—')
 const paidTo = ({ person }: FinanceMovement) => person || '—'
 
 const columns: Column<FinanceMovement>[] = [
@@ -35,7 +36,7 @@ const columns: Column<FinanceMovement>[] = [
     cell: expense => (
       <span className="two">
         <span>{paidTo(expense)}</span>
-        <small className="quiet">{expense.payment_method || '—'}</small>
+        <small className="quiet">{wayOf(expense)}</small>
       </span>
     ),
   },
@@ -89,16 +90,16 @@ export function ExpenseList({
               <IconButton icon={X} label="Voltar ao resumo" onClick={leave} />
             </Head>
             <dl className="bill">
-              <Line name="Pago" strong>
+              <Line name={expense.is_owed ? 'A devolver' : 'Pago'} strong>
                 {moneyText(expense.paid_amount)}
               </Line>
               <Line name="Valor da conta">{moneyText(expense.account_amount)}</Line>
               <Line name="Favorecido">{paidTo(expense)}</Line>
-              <Line name="Forma">{expense.payment_method || '—'}</Line>
+              {!expense.is_owed && <Line name="Forma">{wayOf(expense)}</Line>}
               {expense.document_number && <Line name="Documento">{expense.document_number}</Line>}
               {expense.payment_note && <Line name="Observações">{expense.payment_note}</Line>}
             </dl>
-            {may('cancel') && isPaid(expense) && (
+            {may('cancel') && !expense.is_owed && isPaid(expense) && (
               <Keys
                 label="Esta despesa"
                 keys={[{ id: 'reopen', label: 'Reabrir despesa', icon: Undo2 }]}

@@ -1,6 +1,6 @@
 import type { Fields } from '../../../../common/fields'
 import { firstFilled } from '../../../../common/fiscal/credentials'
-import { firstPresent, flag } from '../../../../common/fiscal/mode'
+import { firstPresent, isTruthySetting } from '../../../../common/fiscal/mode'
 import { isRecord, recordOf } from '../../../../common/json'
 import type { FiscalTestAction } from './request'
 
@@ -23,7 +23,7 @@ export type FiscalTestResult = {
   message?: string
 }
 
-const off = (value: unknown) => value !== undefined && value !== null && !flag(value)
+const off = (value: unknown) => value !== undefined && value !== null && !isTruthySetting(value)
 const accepted = ['100', '104', '107', '150']
 
 /** What the tax office, the emitter or the cloud answered to a test, in one form. */
@@ -42,7 +42,7 @@ export function fiscalTestResult(
   const connected = firstPresent(part, 'connected') ?? firstPresent(answer, 'connected') ?? recordOf(outer.checks).sefaz
   const refused =
     [answer, part].some(one => off(one.ok) || off(one.success)) || off(connected) || firstFilled(answer, 'error') !== ''
-  const sound = cStat ? accepted.includes(cStat) : action === 'status' ? flag(connected) : !off(answer.ok)
+  const sound = cStat ? accepted.includes(cStat) : action === 'status' ? isTruthySetting(connected) : !off(answer.ok)
   const ok = sound && !refused
   const errors = Array.isArray(outer.errors) ? outer.errors.filter(error => typeof error === 'string') : []
   const first = (...names: string[]) =>
@@ -50,7 +50,7 @@ export function fiscalTestResult(
   return {
     ok,
     action,
-    sefazReached: flag(answer.sefazReached) || flag(answer.transportOk) || cStat !== '',
+    sefazReached: isTruthySetting(answer.sefazReached) || isTruthySetting(answer.transportOk) || cStat !== '',
     uf: first('uf') || firstFilled(form, 'state'),
     environment: first('environment') || firstFilled(form, 'environment') || 'homologation',
     service:

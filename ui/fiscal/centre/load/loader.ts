@@ -1,8 +1,8 @@
 import { type Fields, textOf } from '../../../../common/fields'
 import { isRecord } from '../../../../common/json'
+import type { ChannelName, PayloadOf } from '../../../../main/program/channels'
+import type { Ask } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
-
-type Ask = (channel: string, payload?: unknown) => Promise<unknown>
 
 const answers = ['snapshot', 'config', 'status', 'queue', 'states', 'readiness'] as const
 type CentreAnswers = { [Name in (typeof answers)[number]]?: (answer: never) => void } & {
@@ -20,7 +20,11 @@ export function loadFiscalCenter(ask: Ask, hear: CentreAnswers) {
   let disposed = false
   const tell = (message: string) => disposed || hear.error?.(message)
 
-  async function fetch(name: (typeof answers)[number], channel: string, payload?: unknown): Promise<unknown> {
+  async function fetch<Channel extends ChannelName>(
+    name: (typeof answers)[number],
+    channel: Channel,
+    payload?: PayloadOf<Channel>,
+  ): Promise<unknown> {
     try {
       const answer = await ask(channel, payload)
       if (disposed) return undefined

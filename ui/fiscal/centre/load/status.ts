@@ -1,6 +1,6 @@
 import { type Fields, textOf } from '../../../../common/fields'
 import { firstFilled } from '../../../../common/fiscal/credentials'
-import { firstPresent, flag } from '../../../../common/fiscal/mode'
+import { firstPresent, isTruthySetting } from '../../../../common/fiscal/mode'
 import { complaintText } from '../../../../common/fiscal/status'
 import { isRecord, recordOf } from '../../../../common/json'
 import { digitsOf } from '../../../../common/text'
@@ -13,26 +13,26 @@ export function normalizeFiscalStatus(answer: unknown): Fields {
   const status = isRecord(given.status) ? given.status : given
   const checks = recordOf(status.checks)
   const installed =
-    flag(checks.composer) ||
-    flag(checks.library) ||
+    isTruthySetting(checks.composer) ||
+    isTruthySetting(checks.library) ||
     [status.libraryVersion, recordOf(status.library).installed, recordOf(status.nfephp).installed].some(Boolean)
   const all = [...(Array.isArray(status.errors) ? status.errors : []), status.error].map(complaintText).filter(Boolean)
   const errors = [...new Set(all)].filter(text => !(installed && alreadyInstalled.test(text)))
   return { ...status, checks: { ...checks, composer: installed }, errors }
 }
 
-const checkOf = (status: Fields, name: string) => flag(recordOf(status.checks)[name])
+const checkOf = (status: Fields, name: string) => isTruthySetting(recordOf(status.checks)[name])
 export const errorsOf = (status: Fields): string[] => (Array.isArray(status.errors) ? status.errors : [])
 
 export const isFiscalReady = (status: Fields): boolean =>
   !errorsOf(status).length &&
-  (flag(status.ready) || ['composer', 'certificate', 'sefaz'].every(name => checkOf(status, name)))
+  (isTruthySetting(status.ready) || ['composer', 'certificate', 'sefaz'].every(name => checkOf(status, name)))
 
 /** The server through which the documents leave, while it is in use. */
 export function activeInfrastructure(status: Fields): Fields | undefined {
   const own = recordOf(status.infrastructure)
   const infrastructure = Object.keys(own).length ? own : recordOf(recordOf(status.provider).infrastructure)
-  return flag(infrastructure.ready) || infrastructure.mode === 'vps' ? infrastructure : undefined
+  return isTruthySetting(infrastructure.ready) || infrastructure.mode === 'vps' ? infrastructure : undefined
 }
 
 /** The tax office has shut the company out and has not opened again. */
@@ -60,7 +60,7 @@ export function certificateOf(status: Fields, config: Fields, now: number) {
   let text = 'Certificado válido'
   if (!confirmed)
     text =
-      (flag(certificate.localVerified) && 'Certificado A1 lido localmente; servidor ainda não confirmou') ||
+      (isTruthySetting(certificate.localVerified) && 'Certificado A1 lido localmente; servidor ainda não confirmou') ||
       firstFilled(certificate, 'error', 'message') ||
       // Only the cloud can say that there is none.
       (status.localSnapshot ? '' : 'Não configurado')

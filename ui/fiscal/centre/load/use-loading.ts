@@ -10,8 +10,6 @@ import { normalizeFiscalStatus } from './status'
 
 type FiscalState = { uf: string; name?: string; ibge?: number }
 
-const ask = rendererApi.invoke as (channel: string, payload?: unknown) => Promise<unknown>
-
 /** All that the centre shows and nobody types: asked when it opens, and again on request. */
 export function useLoading(takeConfig: (answer: Fields, copy: boolean) => void) {
   const [loading, setLoading] = useState(true)
@@ -37,7 +35,7 @@ export function useLoading(takeConfig: (answer: Fields, copy: boolean) => void) 
     })
 
   const [centre] = useState(() =>
-    loadFiscalCenter(ask, {
+    loadFiscalCenter(rendererApi.invoke, {
       snapshot(answer: Fields) {
         take.current(answer, true)
         setStatus(now =>
@@ -106,11 +104,11 @@ export function useLoading(takeConfig: (answer: Fields, copy: boolean) => void) 
       })),
     /** After a save: what it changed for certificate and readiness. What does not come leaves things as they are. */
     refresh(config: Fields) {
-      ask('fiscal:cloud-status').then(
+      rendererApi.invoke('fiscal:cloud-status').then(
         answer => !recordOf(answer).offlineFallback && takeStatus(answer),
         () => {},
       )
-      ask('fiscal:readiness', config).then(
+      rendererApi.invoke('fiscal:readiness', config).then(
         answer => setReadiness(recordOf(answer)),
         () => {},
       )

@@ -1,5 +1,5 @@
 import { firstFilled } from '../../../../common/fiscal/credentials'
-import { flag } from '../../../../common/fiscal/mode'
+import { isTruthySetting } from '../../../../common/fiscal/mode'
 import { recordOf } from '../../../../common/json'
 import type { NoticeType } from '../../../shell/kit/notices/Notice'
 import { formatDate } from '../../../shell/words/dates'
@@ -15,11 +15,11 @@ export function HealthFigures() {
   const { status } = load
   const checks = recordOf(status.checks)
   const infrastructure = activeInfrastructure(status)
-  const external = flag(recordOf(status.provider).usingWebhook)
+  const external = isTruthySetting(recordOf(status.provider).usingWebhook)
   const certificate = certificateOf(status, form.config, Date.now())
   const { expiry, daysLeft } = certificate
   const sefaz = recordOf(status.sefaz)
-  const engine = flag(checks.composer)
+  const engine = isTruthySetting(checks.composer)
 
   const figures: Health[] = [
     {
@@ -47,11 +47,11 @@ export function HealthFigures() {
     {
       name: 'Conexão SEFAZ',
       opens: 'diagnostic',
-      look: flag(checks.sefaz) ? undefined : 'warning',
-      value: flag(checks.sefaz) ? 'Serviço respondendo' : 'Teste necessário',
+      look: isTruthySetting(checks.sefaz) ? undefined : 'warning',
+      value: isTruthySetting(checks.sefaz) ? 'Serviço respondendo' : 'Teste necessário',
       hint:
         firstFilled(sefaz, 'message', 'xMotivo') ||
-        (flag(checks.sefaz) && sefaz.cStat ? `cStat ${sefaz.cStat}` : 'Execute o teste de conexão'),
+        (isTruthySetting(checks.sefaz) && sefaz.cStat ? `cStat ${sefaz.cStat}` : 'Execute o teste de conexão'),
     },
     {
       name: 'Ambiente atual',

@@ -1,4 +1,4 @@
-import { flag } from '../../../../common/fiscal/mode'
+import { isTruthySetting } from '../../../../common/fiscal/mode'
 import { brazilianStates } from '../../../../common/fiscal/states'
 import { Remark } from '../../../settings/form/Remark'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -20,7 +20,7 @@ export function Overview() {
   const missing = realNotesNeed.filter(({ ready }) => !ready).map(({ key }) => key)
   const ready = isFiscalReady(status) && !(production && missing.length)
   const errors = errorsOf(status)
-  const managed = flag(form.config.centralizedReadOnly) || flag(form.config.centralized)
+  const managed = isTruthySetting(form.config.centralizedReadOnly) || isTruthySetting(form.config.centralized)
 
   /** Refused for want of something, it leads to the page where that is set up. */
   async function toProduction() {

@@ -1,6 +1,6 @@
 import { CircleAlert, CircleCheck, FileKey, X } from 'lucide-react'
 import { firstFilled } from '../../../../common/fiscal/credentials'
-import { flag } from '../../../../common/fiscal/mode'
+import { isTruthySetting } from '../../../../common/fiscal/mode'
 import { Remark } from '../../../settings/form/Remark'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
@@ -20,7 +20,8 @@ export function CertificatePage() {
   const { form, load, busy, failure } = useCentre()
   const { certificate } = form
   const known = certificateOf(load.status, form.config, Date.now())
-  const configured = known.confirmed || flag(known.record.configured) || flag(form.config.certificateConfigured)
+  const configured =
+    known.confirmed || isTruthySetting(known.record.configured) || isTruthySetting(form.config.certificateConfigured)
   const keeps = configured && !certificate.contentBase64
   const stored = firstFilled(known.record, 'fileName') || firstFilled(form.config, 'certificateFileName')
   const refusal = failure.of === 'save' && aboutPassword(failure.message) ? withoutDetail(failure.message) : ''

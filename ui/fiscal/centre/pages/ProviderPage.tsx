@@ -1,5 +1,5 @@
 import { firstFilled } from '../../../../common/fiscal/credentials'
-import { flag } from '../../../../common/fiscal/mode'
+import { isTruthySetting } from '../../../../common/fiscal/mode'
 import { Remark } from '../../../settings/form/Remark'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useCentre } from '../centre'
@@ -10,7 +10,7 @@ import { engines } from './options'
 export function ProviderPage() {
   const { form, load } = useCentre()
   const infrastructure = activeInfrastructure(load.status)
-  const withToken = flag(form.config.fallbackWebhookTokenConfigured)
+  const withToken = isTruthySetting(form.config.fallbackWebhookTokenConfigured)
   return (
     <>
       {infrastructure ? (

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { textOf } from '../../../../common/fields'
+import { giveBackText, nothingToGiveBack } from '../../../../common/selling/money-back'
 import type { CancelPreview } from '../../../../main/sales-history/cancel/channels'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { rendererApi } from '../../../shell/client'
@@ -8,14 +9,14 @@ import { type Authorization, PinAuthorizationDialog } from '../../../shell/kit/d
 import { notify } from '../../../shell/kit/notices/notify'
 import { warn } from '../../../shell/kit/notices/warn'
 import { saleNumberOf } from '../../list/row'
-import { cancellationNotice, cancelledMessage, obstacleTo, sentMessage } from './notice'
+import { cancellationNotice, cancelledMessage, obstacleTo, toGiveBackElsewhere } from './notice'
 
 export type CancelSaleDialogProps = {
   /** Of a sale stored here or at another register. */
   details: SaleDetailAnswer
   onClose(): void
-  /** The sale is cancelled; the message says what became of it. Without one, the screen was behind. */
-  onDone(message?: string): void
+  /** The sale is cancelled; the message says what became of it, and what goes back. Without one, the screen was behind. */
+  onDone(message?: string, toGiveBack?: string): void
 }
 
 /** Takes a sale back. Whoever allows it reads first what goes with it. */
@@ -29,14 +30,15 @@ export function CancelSaleDialog({ details, onClose, onDone }: CancelSaleDialogP
   async function confirm({ pin, reason }: Authorization) {
     if (remoteUuid !== undefined) {
       await cancelElsewhere(remoteUuid, { pin, reason })
-      return onDone(sentMessage(details))
+      return onDone('Cancelamento enviado com segurança ao caixa responsável pela venda.', toGiveBackElsewhere(details))
     }
     await rendererApi.invoke('operator:authorize', {
       permission: 'cancel_sale',
       message: `Cancelar venda ${number}`,
       pin,
     })
-    onDone(cancelledMessage(await rendererApi.invoke('sales:cancel', { saleId, reason, pin })))
+    const cancelled = await rendererApi.invoke('sales:cancel', { saleId, reason, pin })
+    onDone(cancelledMessage(cancelled), giveBackText({ ...nothingToGiveBack, ...cancelled }))
   }
 
   return (

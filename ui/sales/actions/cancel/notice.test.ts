@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { nothingToGiveBack } from '../../../../common/selling/money-back'
 import type { CancelPreview } from '../../../../main/sales-history/cancel/channels'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
-import { cancellationNotice, cancelledMessage, obstacleTo, sentMessage } from './notice'
+import { cancellationNotice, obstacleTo, toGiveBackElsewhere } from './notice'
 
 const preview = (known: Partial<CancelPreview>): CancelPreview => ({
   rootSaleId: 1,
@@ -33,7 +33,7 @@ test('whoever allows a cancellation reads what goes with it', () => {
   expect(cancellationNotice('V1', preview({ refundAmount: 20 }), nothing)).toMatch(/R\$\s20,00 já recebidos/)
 })
 
-test('money that does not go back by itself is named before and after', () => {
+test('money that does not go back by itself is named', () => {
   const received = [
     { name: 'PIX', amount: 60 },
     { name: 'Débito', amount: 40 },
@@ -43,17 +43,14 @@ test('money that does not go back by itself is named before and after', () => {
     'Entregue R$ 9,99 do caixa aberto. Devolva R$ 60,00 por PIX e R$ 40,00 por Débito: o programa não devolve.'
   const spaced = (text: string) => text.replaceAll('\u00a0', ' ')
   expect(spaced(cancellationNotice('V1', preview(back), nothing))).toContain(said)
-  expect(spaced(cancelledMessage({ ok: true, saleId: 1, ...back }))).toBe(
-    `${said} Venda cancelada e estoque devolvido.`,
-  )
   // The Host knows another register's payments, and not whether that register is still open.
   const elsewhere = sold(
     { method_code: 'pix_mp', method_name: 'PIX Checkout', amount: 60, status: 'approved' },
     { method_code: 'cash', amount: 9.99, status: 'approved' },
     { method_code: 'debit', method_name: 'TEF', amount: 5, provider: 'tef', status: 'approved' },
   )
-  expect(spaced(sentMessage(elsewhere))).toMatch(
-    /^Devolva R\$ 9,99 em dinheiro\. Se o caixa desta venda já fechou, registre a sangria\. Devolva R\$ 60,00 por PIX: o programa não devolve\. Cancelamento enviado/,
+  expect(spaced(toGiveBackElsewhere(elsewhere))).toBe(
+    'Devolva R$ 9,99 em dinheiro. Se o caixa desta venda já fechou, registre a sangria. Devolva R$ 60,00 por PIX: o programa não devolve.',
   )
 })
 

@@ -1,6 +1,6 @@
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { currency, roundCurrency } from '../../../../common/money'
-import { giveBackText, moneyBackText, nothingToGiveBack } from '../../../../common/selling/money-back'
+import { giveBackText, moneyBackText } from '../../../../common/selling/money-back'
 import type { SaleCancelled } from '../../../../main/sales-history/cancel/cancel'
 import type { CancelPreview } from '../../../../main/sales-history/cancel/channels'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
@@ -11,7 +11,7 @@ const toGiveBack = (amount: number) =>
 type Elsewhere = Pick<SaleDetailAnswer, 'sale' | 'payments'>
 
 /** Of another register's sale only its payments are known, and not whether that register is still open. */
-function toGiveBackElsewhere({ sale, payments }: Elsewhere): string {
+export function toGiveBackElsewhere({ sale, payments }: Elsewhere): string {
   const standing = payments.filter(({ status }) => textOf(status) !== 'cancelled')
   // What was paid for a debt becomes a bill there.
   if (sale.sale_type === 'credit_origin' || standing.some(({ status }) => status === 'pending')) return ''
@@ -28,9 +28,6 @@ function toGiveBackElsewhere({ sale, payments }: Elsewhere): string {
     : ''
   return [inCash, moneyBackText(received)].filter(Boolean).join(' ')
 }
-
-export const sentMessage = (details: Elsewhere): string =>
-  `${toGiveBackElsewhere(details)} Cancelamento enviado com segurança ao caixa responsável pela venda.`.trim()
 
 /** What a cancellation will bring about, for whoever is about to allow it. */
 export function cancellationNotice(number: string, preview: CancelPreview | null, details: Elsewhere): string {
@@ -73,16 +70,12 @@ export function obstacleTo({ alreadyCancelled, receipt, blocked }: CancelPreview
   return blocked ? 'Há uma cobrança bancária ativa. Cancele ou estorne essa cobrança antes de cancelar o fiado.' : ''
 }
 
-export function cancelledMessage({ credit, fiscal, ...given }: SaleCancelled): string {
+export function cancelledMessage({ credit, fiscal }: SaleCancelled): string {
   if (credit)
     return `Fiado cancelado. ${
       credit.refundAmount > 0
         ? `${currency(credit.refundAmount)} a devolver em Contas a pagar.`
         : 'Parcelas encerradas.'
     }`
-  const done = fiscal
-    ? 'Nota fiscal cancelada, venda cancelada e estoque devolvido.'
-    : 'Venda cancelada e estoque devolvido.'
-  // What is left to do comes first: a notice shows two lines.
-  return `${giveBackText({ ...nothingToGiveBack, ...given })} ${done}`.trim()
+  return fiscal ? 'Nota fiscal cancelada, venda cancelada e estoque devolvido.' : 'Venda cancelada e estoque devolvido.'
 }

@@ -19,7 +19,7 @@ export type EditItemsProps = {
   details: SaleDetailAnswer
   onClose(): void
   /** The sale has its new goods. */
-  onDone(message?: string): void
+  onDone(message?: string, toGiveBack?: string): void
 }
 
 /** Puts right what was sold. Stock, total and payment follow once somebody has allowed it. */
@@ -100,7 +100,7 @@ function ItemsEditor({ details: { sale, items, payments, credit }, onClose, onDo
           onConfirm={async ({ pin, reason }) => {
             const edit = { saleId: idOf(sale.id), items: asRequested(lines), pin, reason }
             await rendererApi.invoke('sales:update-items', edit)
-            onDone(`${cash} Produtos da venda atualizados, estoque e totais recalculados.`.trim())
+            onDone('Produtos da venda atualizados, estoque e totais recalculados.', cash)
           }}
         />
       )}
@@ -115,7 +115,6 @@ function storedLine(item: Fields, sale: Fields): GoodsLine {
     key: `item:${item.id}`,
     productId: idOf(item.product_id),
     name: [item.description, item.name, item.product_name].map(textOf).find(Boolean) ?? 'Produto',
-    // One that was deleted has to leave the sale before this can be saved.
     hint: textOf(item.product_status_label) || available(item.stock),
     unit: textOf(item.unit) || 'UN',
     quantity: numberOf(item.quantity) || 1,

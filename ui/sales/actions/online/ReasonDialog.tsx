@@ -34,7 +34,12 @@ export function ReasonDialog({
         if (reason) onReason(reason)
         else notify('Informe o motivo para continuar.', 'error')
       }}
-      actions={<DialogActions onCancel={onClose}>Confirmar</DialogActions>}
+      // "Cancelar" would be taken for what the dialog is about.
+      actions={
+        <DialogActions onCancel={onClose} cancelLabel="Voltar">
+          Confirmar
+        </DialogActions>
+      }
     >
       <Notice type="warning">{moneyBack}</Notice>
       <Field label={label} full>

@@ -4,7 +4,7 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Head } from '../../../shell/kit/figures/Head'
-import type { Copy } from './copies'
+import { type Copy, fullName } from './copies'
 
 /** Who looks for a copy looks for one of the last days; the rest comes when asked for. */
 const shownAtFirst = 8
@@ -62,16 +62,19 @@ export function CopyList({
               checked={selected.includes(copy.id)}
               onChange={on => setTicked(on ? [...selected, copy.id] : selected.filter(id => id !== copy.id))}
             >
-              {copy.name}
+              <span className="two">
+                {copy.name}
+                {copy.before && <small className="quiet">{copy.before}</small>}
+              </span>
             </Check>
             <span className="two end">
-              {copy.moment}
-              <small className="quiet">{copy.size}</small>
+              {copy.day}
+              <small className="quiet">{copy.about}</small>
             </span>
             <Button
               look="ghost"
               disabled={disabled}
-              aria-label={`Restaurar ${copy.name}, ${copy.moment}`}
+              aria-label={`Restaurar ${fullName(copy)}, ${copy.day} ${copy.about}`}
               onClick={() => onRestore(copy)}
             >
               Restaurar

@@ -6,7 +6,7 @@ import { Field } from '../../../shell/kit/fields/Field'
 import { PinInput495 } from '../../../shell/kit/fields/PinInput495'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useAction } from '../../../shell/request'
-import type { Copy } from './copies'
+import { type Copy, fullName } from './copies'
 import { RestoreScopeDialog } from './RestoreScopeDialog'
 import { restoreOptions } from './restore-choice'
 
@@ -68,7 +68,7 @@ export function RestoreDialog({
       <p>
         {copy ? (
           <>
-            <b>{copy.name}</b> {copy.moment} • {copy.size}
+            <b>{fullName(copy)}</b> {copy.day}, {copy.about}
           </>
         ) : (
           'Depois do PIN, escolha o arquivo do backup.'

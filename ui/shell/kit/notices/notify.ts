@@ -5,6 +5,7 @@ export type ToastRecord = { message: string; type?: NoticeType }
 
 let current: ToastRecord | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
+let isTask = false
 const listeners = new Set<() => void>()
 
 function show(toast: ToastRecord | null) {
@@ -18,6 +19,8 @@ function show(toast: ToastRecord | null) {
  */
 export function notify(message: string, type: NoticeType = 'success', shownForMs = 3500): void {
   clearTimeout(timer)
+  // Whoever gives that much time expects more than a glance.
+  isTask = shownForMs >= 9000
   show({ message, type })
   timer = setTimeout(dismissToast, shownForMs)
 }
@@ -29,6 +32,9 @@ export function dismissToast(): void {
 
 /** Whether something failed that nobody may have read yet: what merely happened meanwhile does not take its place. */
 export const tellsFailure = (): boolean => current?.type === 'error'
+
+/** Something stands there that somebody has to do, such as giving money back: what merely arrives is left to the bell. */
+export const tellsTask = (): boolean => current !== null && isTask
 
 /** Somebody reads it: it stays until they put it away. */
 export const holdToast = (): void => clearTimeout(timer)

@@ -31,6 +31,7 @@ export function OwnerQuestion({ selling }: { selling: boolean }) {
   const { id, title, text, yes, no } = question
   return (
     <Dialog
+      wide
       title={title}
       busy={answer.busy}
       onClose={() => setPutOff(true)}

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react'
 import type { DeviceRoleState } from '../../../../common/people/device-role'
 import type { AccountStatus } from '../../../../main/login/account/record'
-import type { PinLoginSync } from '../../../../main/sync/cycle/pin-login'
+import type { PinLoginSync } from '../../../../main/sync/cycle/login-state'
 import { rendererApi } from '../../client'
 import { errorMessage } from '../../error-message'
-import { notify } from '../../kit/notices/notify'
+import { notify, tellsTask } from '../../kit/notices/notify'
 import { firePageEvent, usePageEvent } from '../../page-events'
 import { useOnce } from '../use-once'
 import { usePolling } from '../use-polling'
@@ -93,10 +93,10 @@ export function useLoginSync(first: PinLoginSync | undefined, keepAccount: (acco
     if (status === 'completed') {
       confirmed.current = true
       stop()
-      notify('Sincronização automática concluída ao entrar com o PIN.')
+      if (!tellsTask()) notify('Sincronização automática concluída ao entrar com o PIN.')
       firePageEvent('quorvo:sync-complete', sync)
     } else if (status === 'background') {
-      notify('PIN validado. A sincronização automática continua em segundo plano.')
+      if (!tellsTask()) notify('PIN validado. A sincronização automática continua em segundo plano.')
     } else if (status === 'offline' || status === 'error') {
       notify(
         status === 'offline'

@@ -9,6 +9,7 @@ test.each([
   ['ajuda', ['/suporte', '/tutoriais']],
   ['conserto', ['/assistencia']],
   ['mesa', ['/comandas']],
+  ['PIX', ['/configuracoes']],
   ['vendas xyz', []],
 ])('the search "%s" finds %j', (query, routes) => {
   expect(searchMenuRows(mainMenu, query).map(({ route }) => route)).toEqual(routes)

@@ -150,7 +150,9 @@ const menuSearchWords: Record<string, string> = {
   '/vendedores': 'vendedor comissao metas',
   '/usuarios': 'operador equipe permissao metas',
   '/relatorios': 'relatorio lucro resultados metas',
-  '/configuracoes': 'configuracao ajustes impressora',
+  '/configuracoes': 'configuracao ajustes impressora pix cartao maquininha',
+  '/devolucoes': 'troca reembolso',
+  '/fiscal': 'cupom nota',
   '/tutoriais': 'ajuda videos',
   '/suporte': 'ajuda',
 }

@@ -36,10 +36,12 @@ export function NoticeCentre({
     const known = (rows: readonly { route: string }[]) => rows.some(row => row.route === path)
     return known(menu) || isPosRoute(path!) || (!known(mainMenu) && screens.some(screen => screen.path === path))
   }
-  function follow(route: string) {
-    if (route && !isThere(route)) return warn('A tela deste aviso não está disponível neste caixa.')
+  const placeOf = ({ route, otherwise }: Notice) => [route, otherwise].find(place => place && isThere(place))
+  function follow(notice: Notice) {
+    const place = placeOf(notice)
+    if (notice.route && !place) return warn('A tela deste aviso não está disponível neste caixa.')
     onClose()
-    if (route) navigate(route)
+    if (place) navigate(place)
   }
 
   return (
@@ -83,14 +85,14 @@ export function NoticeCentre({
         />
       )}
       <div className="menu notices">
-        {shown.map(({ id, title, message, type, route, createdAt }) => (
-          <button key={id} type="button" data-type={type} onClick={() => follow(route)}>
+        {shown.map(notice => (
+          <button key={notice.id} type="button" data-type={notice.type} onClick={() => follow(notice)}>
             <span className="two">
-              <b>{title}</b>
-              {message !== title && message}
-              <small className="quiet">{formatDayAndTime(createdAt)}</small>
+              <b>{notice.title}</b>
+              {notice.message !== notice.title && notice.message}
+              <small className="quiet">{formatDayAndTime(notice.createdAt)}</small>
             </span>
-            {route && isThere(route) && <Icon of={ChevronRight} />}
+            {placeOf(notice) && <Icon of={ChevronRight} />}
           </button>
         ))}
       </div>

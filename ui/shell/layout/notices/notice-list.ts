@@ -8,6 +8,8 @@ export type Notice = {
   category: string
   /** Where it leads; may be empty. */
   route: string
+  /** Where it leads for somebody who lacks that screen; may be empty. */
+  otherwise: string
   createdAt: string
   read: boolean
 }
@@ -57,6 +59,7 @@ export function pushedNotice(payload: unknown, now: Date): Notice {
     type: told(row.type, 'info'),
     category: told(row.category, row.type, 'order'),
     route: told(row.route),
+    otherwise: told(row.otherwise),
     createdAt: told(row.createdAt, now.toISOString()),
     read: false,
   }
@@ -92,6 +95,7 @@ export function addFailure(list: readonly Notice[], message: string, now: Date):
       type: 'error',
       category: 'failure',
       route: '',
+      otherwise: '',
       createdAt: now.toISOString(),
       read: false,
     },
@@ -125,6 +129,7 @@ function alertNotice(value: unknown, now: Date): Notice {
     type: severity === 'danger' ? 'error' : severity,
     category: 'platform',
     route: told(row.route),
+    otherwise: '',
     createdAt: told(row.updated_at, row.created_at, now.toISOString()),
     read: false,
   }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import type { AccountStatus } from '../../../../main/login/account/record'
 import { rendererApi } from '../../client'
 import type { NoticeType } from '../../kit/notices/Notice'
-import { notify, tellsFailure, useToast } from '../../kit/notices/notify'
+import { notify, tellsFailure, tellsTask, useToast } from '../../kit/notices/notify'
 import { readStored, store } from '../../stored'
 import { usePush } from '../live/use-push'
 import { usePolling } from '../use-polling'
@@ -62,7 +62,7 @@ export function useNotices(account: AccountStatus, operatorId: number, atTill: b
     const notice = pushedNotice(payload, new Date())
     update(before => addPushed(before, notice, Date.now()))
     // Nobody did anything just now that would explain it: it takes longer to read.
-    if (!tellsFailure() && mayPass(notice, atTill)) notify(inPassing(notice), passingType(notice), 4500)
+    if (!tellsFailure() && !tellsTask() && mayPass(notice, atTill)) notify(inPassing(notice), passingType(notice), 4500)
   })
 
   usePolling(async () => {

@@ -1,4 +1,3 @@
-import { countedMethodLabels, countedMethods } from '../../../../common/selling/cash'
 import { labelOf } from '../labels'
 
 const movementReasons: Record<string, string> = {
@@ -33,9 +32,6 @@ export const cashPaymentLabels = {
   credit: 'Cartão de crédito',
   other: 'Outro meio',
 } as const
-
-/** The kinds for which a cashier counts receipts instead of money. */
-export const cashReceiptKinds = countedMethods.map(code => ({ code, label: countedMethodLabels[code] }))
 
 type CashSessionRow = { cash_status?: unknown; review_status?: unknown; status?: unknown; difference_cents?: unknown }
 

@@ -1,4 +1,5 @@
 import type { Fields } from '../../../../common/fields'
+import type { PaymentWords } from '../../../../common/selling/payment-kinds'
 import { labelOf } from '../labels'
 
 const statuses: Record<string, string> = {
@@ -46,7 +47,7 @@ export function statusLabel(code: unknown): string {
   return labelOf(statuses, text.toLowerCase()) ?? (text || '—')
 }
 
-const paymentMethods: Record<string, string> = {
+const paymentMethods: PaymentWords = {
   credit_receivable: 'Fiado / convênio • a receber',
   cash: 'Dinheiro',
   money: 'Dinheiro',
@@ -74,6 +75,8 @@ const paymentMethods: Record<string, string> = {
   point_debit: 'Débito Smart POS',
   point_credit: 'Crédito Smart POS',
   card: 'Cartão',
+  voucher: null,
+  custom: null,
   mixed: 'Pagamento dividido',
   full_discount: 'Desconto integral (100%)',
   table_partials: 'Pagamentos parciais da mesa',

@@ -12,21 +12,3 @@ export const posLayoutModels = [
     hint: 'Padrão do caixa. Fotos, categorias e pedido adaptados ao tamanho da tela.',
   },
 ] as const
-
-export type PosLayoutModel = (typeof posLayoutModels)[number]['id']
-
-export const posProductDisplayDefaults = {
-  productImageSize: 'compact',
-  productTextSize: 'normal',
-  productActionSize: 'compact',
-  showProductCodes: true,
-} as const
-
-function posLayoutModel(model: unknown): PosLayoutModel {
-  return posLayoutModels.find(({ id }) => id === model)?.id ?? 'showcase'
-}
-
-/** Preferences that are older than the gallery start on it, whatever they say. */
-export function galleryModel521(preferences: { model?: unknown; galleryDefaultVersion?: unknown }): PosLayoutModel {
-  return Number(preferences.galleryDefaultVersion) >= 521 ? posLayoutModel(preferences.model) : 'showcase'
-}

@@ -8,7 +8,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../../../fr
 import { assertCloudTenantResponse } from '../../../../server/own-company'
 import { serverRequest } from '../../../../server/request'
 import { pullSharedCatalogChanges } from '../../../catalog/download/pull'
-import { emitPinLoginSyncState } from '../../../cycle/pin-login'
+import { emitPinLoginSyncState } from '../../../cycle/login-state'
 import type { HostMasterSync } from '../../host-master'
 import { applyHostMasterSnapshot } from '../apply'
 import { contractOf, hostMasterContract, type MasterState, revisionOf } from '../contract'

@@ -49,6 +49,6 @@ export function recommendations(request: { productIds: readonly number[] }): Rec
      FROM autoparts_product_relations r JOIN products p ON p.id = r.related_product_id
      WHERE r.product_id IN (SELECT value FROM json_each(?)) AND r.active = 1 AND ${onSale}
      ORDER BY CASE r.relation_type WHEN 'complement' THEN 0 WHEN 'equivalent' THEN 1 WHEN 'similar' THEN 2 ELSE 3 END,
-       p.stock <= 0, p.name LIMIT ${mostOffered}`,
+       p.stock <= 0, p.natural_sort_key LIMIT ${mostOffered}`,
   ).all(JSON.stringify(chosenIds(request.productIds)))
 }

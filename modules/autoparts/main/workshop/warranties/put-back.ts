@@ -19,7 +19,7 @@ export const movementKey = ({ protocol, created_at }: Pick<ListedWarranty, 'prot
 export function putBack(claim: ListedWarranty, stamp: string): number[] {
   const { id, protocol, product_id, quantity } = claim
   if (!claim.return_to_stock || claim.status !== 'approved' || claim.stock_returned_at) return []
-  const parts = partsOfKits(state.db, [product_id!]).get(product_id!) ?? []
+  const parts = partsOfKits(state.db, [product_id!], { settled: true }).get(product_id!) ?? []
   const goods = parts.length
     ? parts.map(part => ({ productId: part.component_product_id, by: part.quantity * quantity }))
     : [{ productId: product_id!, by: quantity }]

@@ -49,7 +49,7 @@ export function CodesDialog({ part, onSaved, onClose }: { part: FoundPart; onSav
       <div className="fields">
         {codes.map(([name, label]) => (
           <Field key={name} label={label}>
-            <input className="input" name={name} autoComplete="off" defaultValue={textOf(part[name])} />
+            <input className="input" name={name} data-codes autoComplete="off" defaultValue={textOf(part[name])} />
           </Field>
         ))}
         <Field label="Garantia em meses">
