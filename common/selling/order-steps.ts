@@ -1,5 +1,6 @@
-import { type Fields, numberOf, textOf } from '../fields'
+import { type Fields, textOf } from '../fields'
 import type { MoneyOutside } from './money-back'
+import { amountOf } from './order-line'
 import { isSalePaid, lower } from './sale-record'
 
 /* What can be done with an order from outside the shop: one answer for every screen that shows it, and for the till. */
@@ -94,8 +95,7 @@ export function paidOutside(order: Fields): MoneyOutside[] {
   const isReturned = [order.status, order.collection_status].some(word => lower(word) === 'refunded')
   if (isOfMarketplace(order) || isReturned || !isOrderPaid(order) || order.payment_collected_channel === 'caixa')
     return []
-  const amount = order.total_cents === undefined ? numberOf(order.total) : numberOf(order.total_cents) / 100
-  return [{ name: wayOfPaying(order), amount }]
+  return [{ name: wayOfPaying(order), amount: amountOf(order, ['total'], ['total_cents']) }]
 }
 
 /** "Mercado Pago" of "Pagamento online • Mercado Pago". */

@@ -6,7 +6,7 @@ import { accountSettingKey, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { type TenantRequestContext, tenantContextChanged } from '../frame/tenant-context'
 import { createLocalBackup, daysCopy } from './local-backup'
-import { noteCopyRefusal } from './overdue'
+import { noteCopyRefusal, tellDataInDanger } from './overdue'
 import { isUploadWaiting, sendAgain } from './remote/days-copy'
 import { askForCopies } from './remote/list'
 import { isSwitchedOffHere } from './remote/preferences'
@@ -39,7 +39,10 @@ export function scheduleAutomaticBackup507(company: TenantRequestContext, answer
       await keepDay(company, answered)
     } catch (error) {
       appendRuntimeLog(`Backup automático pendente: ${messageOf(error)}`)
-      if (!tenantContextChanged(company)) noteCopyRefusal(messageOf(forOperator('Backup automático', error)))
+      if (!tenantContextChanged(company)) {
+        noteCopyRefusal(messageOf(forOperator('Backup automático', error)))
+        tellDataInDanger()
+      }
       // Whoever signs in anew ends a copy, too; the next one has nothing to wait for.
       if (armed === own && !tenantContextChanged(company)) failedAt = performance.now()
     } finally {

@@ -27,7 +27,7 @@ import {
   localBackupRows,
   pruneLocalBackups,
 } from './local-backup'
-import { noteCopyRefusal } from './overdue'
+import { noteCopyRefusal, tellDataInDanger } from './overdue'
 
 let shop: Shop
 beforeEach(async () => {
@@ -75,6 +75,8 @@ test('a damaged database never takes a good copy’s place, and the shop is told
   await expect(shop.invoke('backup:create', { cloud: false })).rejects.toThrow('Reinicie o programa')
   expect(readFileSync(filePath).equals(good)).toBe(true)
   expect((await shop.invoke('notifications:important')).rows).toMatchObject([{ id: 'data-damaged' }])
+  for (let tries = 0; tries < 2; tries++) tellDataInDanger()
+  expect(shop.pushes.filter(({ channel }) => channel === 'notification:center')).toHaveLength(1)
 })
 
 test('a week without a copy is told to the owner, with its reason', async () => {

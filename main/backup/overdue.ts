@@ -4,6 +4,7 @@ import { formatBusinessDateTime, now } from '../frame/clock'
 import { accountSettingKey, getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import type { ImportantNotice } from '../notifications/important'
+import { emitPdvNotification } from '../notifications/notify'
 
 const mostMs = 7 * 86_400_000
 
@@ -12,6 +13,18 @@ let lastRefusal = ''
 
 export function noteCopyRefusal(why: string): void {
   lastRefusal = why
+  if (!why) told.clear()
+}
+
+const told = new Set<string>()
+
+/** The day's copy is made while nobody looks at the notices, and tried again every few minutes: that is told once. */
+export function tellDataInDanger(): void {
+  for (const { id, title, message, route, type } of dataInDangerNotices()) {
+    if (told.has(id)) continue
+    told.add(id)
+    emitPdvNotification({ id, title, body: message, route, type })
+  }
 }
 
 /** What endangers the shop's data, and what to do about it, for whoever looks at the notices. */
@@ -32,10 +45,10 @@ function damaged(): ImportantNotice[] {
 function overdue(): ImportantNotice[] {
   const last = getSetting(accountSettingKey('last_backup_at'))
   if (!lastRefusal || !currentOperatorIsOwnerAdmin() || Date.now() - Date.parse(last) < mostMs) return []
-  const made = last ? `O último é de ${formatBusinessDateTime(last)}.` : 'Nenhum foi feito até agora.'
-  return [
-    notice({ id: 'backup-overdue', title: 'Sem backup há mais de uma semana', message: `${made} ${lastRefusal}` }),
-  ]
+  const said = last
+    ? { title: 'Sem backup há mais de uma semana', message: `O último é de ${formatBusinessDateTime(last)}.` }
+    : { title: 'Ainda sem backup', message: 'Nenhum foi feito até agora.' }
+  return [notice({ id: 'backup-overdue', ...said, message: `${said.message} ${lastRefusal}` })]
 }
 
 const notice = (said: Pick<ImportantNotice, 'id' | 'title' | 'message'>): ImportantNotice => ({

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../tests/shop'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
+import { sellOnCredit } from '../sales-history/cancel/cancel-fixtures'
 import { cashSessionSummary } from './summary'
 
 let shop: Shop
@@ -92,6 +93,15 @@ test('what the office cancels leaves the drawer of no other register', async () 
   const third = await sell()
   expect(await cancelFromOffice(third.id)).toMatchObject({ message: 'Entregue R$\u00a010,00 do caixa aberto.' })
   expect(expected()).toEqual([counted, 5])
+})
+
+test('what was paid down for a debt is given back as a bill alone, also where its cancellation had stopped half way', async () => {
+  const { id } = await sellOnCredit(shop)
+  const [drawer] = expected()
+  shop.db.exec(`UPDATE sales SET status = 'refund_pending', updated_at = 'x' WHERE id = ${id}`)
+  expect(expected()).toEqual([drawer])
+  expect(await cancel(id)).toMatchObject({ credit: { refundAmount: 20 }, cash: { amount: 0 } })
+  expect(expected()).toEqual([drawer])
 })
 
 test('without an open register no drawer moves, and a corrected way of paying corrects the old one', async () => {

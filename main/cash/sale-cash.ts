@@ -14,8 +14,8 @@ import { getCurrentOpenCashSession, openCashSessionById } from './sessions'
 
 type SaleCash = { id: number; number: string; customer: string; session: number | null; cash: number }
 
-/** What a drawer has of a sale `s`. One that is being cancelled still has it. */
-const cashOfSale = `IIF(s.status IN ('completed', 'table_partial', 'refund_pending'), (
+/** What a drawer has of a sale `s`. One that is being cancelled still has it. Money for a debt has sales of its own. */
+const cashOfSale = `IIF(s.status IN ('completed', 'table_partial', 'refund_pending') AND s.sale_type <> 'credit_origin', (
   SELECT TOTAL(COALESCE(paid.received_amount, paid.amount) - COALESCE(paid.change_amount, 0))
   FROM sale_payments paid LEFT JOIN payment_methods method ON method.id = paid.payment_method_id
   WHERE paid.sale_id = s.id AND paid.status = 'approved' AND paid.table_partial_id IS NULL
@@ -54,12 +54,12 @@ type Handing = {
 const registerFor = ({ session }: SaleCash, { atTill }: Handing): number | null =>
   ((session && openCashSessionById(session)) || (atTill ? getCurrentOpenCashSession() : null))?.id ?? null
 
-/** What is to be handed over if these sales are taken back. */
-export function cashToGiveBack(saleIds: readonly number[], how: Handing = { atTill: true }): CashToHand {
-  const sales = cashOf(saleIds).filter(({ cash }) => toCents(cash))
+/** What is to be handed over at this till if a sale is taken back. */
+export function cashToGiveBack(saleId: number): CashToHand {
+  const sales = cashOf([saleId]).filter(({ cash }) => toCents(cash))
   return {
     amount: roundCurrency(sales.reduce((sum, { cash }) => sum + cash, 0)),
-    inDrawer: sales.every(sale => registerFor(sale, how) !== null),
+    inDrawer: sales.every(sale => registerFor(sale, { atTill: true }) !== null),
   }
 }
 

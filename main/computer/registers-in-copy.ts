@@ -25,9 +25,12 @@ const known = (): Known[] => storedList<Known>(getSetting('registers_in_copy'))
 /** Whose sales are here, too: the cloud knows them under these names. */
 export const registersInCopy = (): ReadonlySet<string> => new Set(known().map(({ fingerprint }) => fingerprint))
 
-/** Registers in whose place this one stands. */
-export const replacedRegisters = (): string[] =>
-  known().flatMap(({ isReplaced, fingerprint }) => (isReplaced ? fingerprint : []))
+/** Registers in whose place this one stands. One that lives on keeps the places that it had taken before its copy was made. */
+export function replacedRegisters(): string[] {
+  const registers = known()
+  const lastAlive = registers.findLastIndex(({ isReplaced }) => !isReplaced)
+  return registers.slice(lastAlive + 1).map(({ fingerprint }) => fingerprint)
+}
 
 /** Under which names this register has worked, as a list for SQL's json_each. */
 export const ownFingerprints = (): string => JSON.stringify([deviceFingerprint(), ...replacedRegisters()])

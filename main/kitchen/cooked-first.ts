@@ -8,9 +8,9 @@ import { mealsAway } from './away'
 
 /** The tickets of a sale that the till keeps open: the first one, by which it knows them, and those of later dishes. */
 const ticketsOf = (ticketId: number): number[] =>
-  statement<number>(state.db, 'SELECT id FROM preparation_tickets WHERE ? IN (id, first_ticket_id)')
+  statement<number>(state.db, 'SELECT id FROM preparation_tickets WHERE id = @ticketId OR first_ticket_id = @ticketId')
     .pluck()
-    .all(ticketId)
+    .all({ ticketId })
 
 const dishOf = (line: Fields): string =>
   [

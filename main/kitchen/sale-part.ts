@@ -11,8 +11,8 @@ export const kitchenSalePart: SalePart = {
     if (!ticketId) return
     statement(
       state.db,
-      `UPDATE preparation_tickets SET payment_status = 'paid', notes = trim(COALESCE(notes, '') || ?), updated_at = ?
-       WHERE ? IN (id, first_ticket_id)`,
-    ).run(` • Venda ${number} paga`, stamp, ticketId)
+      `UPDATE preparation_tickets SET payment_status = 'paid', notes = trim(COALESCE(notes, '') || @note), updated_at = @stamp
+       WHERE id = @ticketId OR first_ticket_id = @ticketId`,
+    ).run({ note: ` • Venda ${number} paga`, stamp, ticketId })
   },
 }

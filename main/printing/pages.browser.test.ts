@@ -4,6 +4,7 @@ import type { Window } from '../../desktop/types'
 import { cutOff, withRealPages } from '../../tests/real-pages'
 import type { Shop } from '../../tests/shop'
 import { compactPrintHtml } from '../reports/compact-print'
+import { amountRow, note, paragraph, section } from '../reports/report-rows'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
 import { loadRasterPrintDocument, rasterizeThermalDocument } from './capture/rasterize'
 import {
@@ -86,12 +87,16 @@ test.runIf(findBrowser())('a cancelled sale says so as text, too; a report keeps
   const rule = rows.findIndex(({ divider }) => divider)
   expect(rows[rule + 1]).toEqual({ text: 'VENDA CANCELADA', align: 'center', bold: true })
 
-  const report = compactPrintHtml('Fechamento', '<h2>Vendas</h2><div class="row"><span>Pix</span><b>R$ 5,00</b></div>')
+  const sales = [section('Vendas'), amountRow('Pix', 5), paragraph('Veio amassado\nFoi trocado'), note('sem fiado')]
+  const report = compactPrintHtml('Fechamento', sales.join('\n'))
   expect(await inPage(report, extractStructuredEscPosRows)).toMatchObject([
     { text: 'Fechamento', double: true },
     { divider: true },
     { text: 'Vendas', heading: true },
     { left: 'Pix', right: 'R$ 5,00' },
+    { text: 'Veio amassado' },
+    { text: 'Foi trocado' },
+    { text: 'sem fiado' },
     { align: 'center' },
   ])
   const stops =

@@ -52,8 +52,15 @@ export const resultRows = (of: {
 ]
 
 export const center = (...lines: string[]): string => `<div class="center">${lines.join('<br>')}</div>`
-export const note = (text: string): string => `<div class="small">${escapeHtml(text)}</div>`
-export const paragraph = (text: string): string => `<div>${escapeHtml(text).replaceAll('\n', '<br>')}</div>`
+/** A row with one end: what prints text instead of graphics reads rows alone. */
+const textRow = (html: string, kind = 'row') => `<div class="${kind}"><span>${html}</span></div>`
+export const note = (text: string): string => textRow(escapeHtml(text), 'row small')
+export const strongNote = (text: string): string => textRow(bold(text))
+export const paragraph = (text: string): string =>
+  text
+    .split('\n')
+    .map(line => textRow(escapeHtml(line)))
+    .join('\n')
 
 /** The rows, or the line that says that there are none. */
 export const listOr = (rows: string[], empty: string): string => rows.join('\n') || center(escapeHtml(empty))

@@ -67,7 +67,7 @@ export const isHandedOver = (line: SaleLine): boolean => line.handedOver >= line
 export const isSettled = (line: Fields): boolean => agreedPriceOf(line) !== undefined || hasLeft(line)
 
 /** The same as `isHandedOver`, of a line that has no price yet. */
-export const hasLeft = (line: Fields): boolean => leftOf(line) === true
+const hasLeft = (line: Fields): boolean => leftOf(line) === true
 
 const leftOf = (line: Fields) => (line as { [handedOver]?: boolean | number })[handedOver]
 

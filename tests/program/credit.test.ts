@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { ownerPin, type ProgramShop, startShop } from './shop'
+import { lookAt } from './until'
 
 let shop: ProgramShop
 
@@ -99,9 +100,11 @@ test('the next customer is served while the booklet is being made, and it is the
   await page.getByRole('button', { name: /^Prosseguir para parcelas/ }).click()
   await page.getByLabel(/^Gerar cobrança junto/).check()
   await page.getByRole('button', { name: /carnê/i }).last().click()
+  await page.locator('[data-first="charge"]:focus').waitFor()
   await page.locator('[name="adminPin"]').fill(ownerPin)
   await press('Enter')
   await page.getByRole('button', { name: 'Não imprimir' }).waitFor()
+  await lookAt(page)
   await press('Enter')
   // At once: the sale is still being stored, and its booklet's window comes while the code is read.
   await scan('7890000000017')

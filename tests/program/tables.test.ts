@@ -92,8 +92,19 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   // The waiter's phone knows the menu as soon as the cloud does.
   await until(async () => (await fetch(`${cloudUrl}/waiter/8`, { method: 'POST' })).ok)
   await until(async () => (await account(8)).items.length === 3)
+  await page.evaluate(() => {
+    const { send } = WebSocket.prototype
+    WebSocket.prototype.send = function (data) {
+      setTimeout(() => send.call(this, data), String(data).includes('send-preparation') ? 500 : 0)
+    }
+  })
   await button('Salvar e enviar para preparação').click()
+  // Meanwhile the guests order on.
+  const search = page.getByLabel('Buscar produto')
+  await search.pressSequentially('cho')
   await told('Mesa 8 salva e enviada para preparação.')
+  expect(await search.inputValue()).toBe('cho')
+  await search.fill('')
   await told('3 itens')
 
   await toBoard()

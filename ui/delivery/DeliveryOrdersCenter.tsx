@@ -43,7 +43,7 @@ export function DeliveryOrdersCenter({
   const list = useOrders(initialChannel, canReport)
   const { filters, found } = list
   const rows = useMemo(() => found && listOf(found.rows), [found])
-  const { order, open, close } = useOpenedOrder(rows ?? [])
+  const { order, open, reread, close } = useOpenedOrder(rows ?? [])
   // Chosen among those that the marketplace itself lists, which need not stand in this list.
   const [ofMarketplace, setOfMarketplace] = useState<SoughtOrder>()
   const sought = order ? soughtOf(order) : ofMarketplace
@@ -54,7 +54,7 @@ export function DeliveryOrdersCenter({
   /** It shows at once, with a network or without; the list follows the cloud. */
   const changed = () => {
     list.reload()
-    return order && open(order)
+    return order && reread(order)
   }
   const search = useRef<HTMLInputElement>(null)
   const corner = useRef<HTMLButtonElement>(null)

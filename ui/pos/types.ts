@@ -176,6 +176,8 @@ export type Paying =
   | { at: 'choosing' }
   /** The payment is being opened. */
   | { at: 'opening' }
+  /** A table's dishes are on their way to the kitchen: the sale goes on, and only its payment waits. */
+  | { at: 'sending' }
   /** The sale is agreed, charged or stored; with a charge, one whose money has come in. */
   | { at: 'working'; charge: PendingCharge | null }
   /** The same, while the operator answers a question. */

@@ -3,27 +3,24 @@ import { notify } from '../shell/kit/notices/notify'
 import { useShell } from '../shell/layout/shell'
 import { isUnpublished, type OnlineStore, openOnlineStore } from './store'
 
-type Opened = { by: number; store: OnlineStore }
-
-let left: Opened | undefined
+/** What each person left without publishing it. */
+const left = new Map<number, OnlineStore>()
 
 /** The store as this person left it, with all that was typed and not published, or as it is now. */
 export function useOwnStore(): OnlineStore {
   const { operator } = useShell('operator')
-  const [opened] = useState(
-    (): Opened => (left?.by === operator.id ? left : { by: operator.id, store: openOnlineStore() }),
-  )
+  const [{ by, store }] = useState(() => ({ by: operator.id, store: left.get(operator.id) ?? openOnlineStore() }))
   useEffect(
     () => () => {
-      const unpublished = isUnpublished(opened.store.state.getState())
-      left = unpublished ? opened : undefined
-      if (unpublished)
-        notify(
-          'As alterações da loja não foram publicadas. Elas ficam na tela da loja até você fechar o programa.',
-          'warning',
-        )
+      left.delete(by)
+      if (!isUnpublished(store.state.getState())) return
+      left.set(by, store)
+      notify(
+        'As alterações da loja não foram publicadas. Elas ficam na tela da loja até você fechar o programa.',
+        'warning',
+      )
     },
-    [opened],
+    [by, store],
   )
-  return opened.store
+  return store
 }

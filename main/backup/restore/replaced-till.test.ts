@@ -124,8 +124,11 @@ test('as long as nobody has said that the old till won’t return, its money sta
   await expect(fresh.invoke('customer-credit:authorize', { customerId: null, code })).rejects.toThrow(
     'Este crédito pertence ao caixa CX-',
   )
+  // Its last sales had not been told when the copy was made, so they are told from here, too.
+  fresh.db.exec('UPDATE sales SET synced_at = NULL')
   await exchange(fresh, host)
   expect([host, fresh].map(stock)).toEqual([18, 18])
+  expect(company.account.commands.map(({ commandType }) => commandType)).not.toContain('cash.force_close')
 })
 
 test('who says so with the PIN of the restore is asked nothing afterwards', async () => {

@@ -16,6 +16,8 @@ afterEach(() => shop.close())
 test.each([
   [['Código de Barras', 'EAN', 'Descrição'], { barcode: 0, name: 2 }],
   [['Cod. Barras EAN', 'Produto'], { barcode: 0, name: 1 }],
+  [['Item', 'Descrição', 'Valor'], { name: 1, price: 2, fiscal_item_type: '' }],
+  [['Item', 'Valor'], { name: 0, price: 1 }],
   [['Preço', 'Preço', 'Nome'], { price: 0, cost: 1, name: 2 }],
   [['Nome', 'Quantidade', 'Un. Medida', 'Estoque mínimo'], { name: 0, stock: 1, unit: 2, min_stock: 3 }],
 ])('relates the titles %j to fields', (titles, expected) => {

@@ -38,6 +38,10 @@ export function autoDetectProductImportMapping(headers: readonly Partial<ImportH
     index: Number.isInteger(index) ? index! : position,
     key: normalizedImportHeader(normalized || label),
   }))
+  // Lists number their rows under "Item": beside another title for the name it means that.
+  const numbers = free.findIndex(({ key }) => key === 'item')
+  const names = titles.get('name')!
+  if (numbers >= 0 && free.some(({ key }, at) => at !== numbers && names.includes(key))) free.splice(numbers, 1)
   const mapping: ImportMapping = Object.fromEntries(importFields.map(field => [field, '']))
   const take = (field: ImportField, at: number) => {
     mapping[field] = free.splice(at, 1)[0]!.index

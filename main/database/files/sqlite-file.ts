@@ -55,7 +55,7 @@ export function copySqliteFamily(source: string, target: string): void {
  * Copies a file or fails. The system's own copying is no way to do it: where the disk can't read a sector, Node goes on with
  * the file's beginning and calls it a success.
  */
-export const copyWhole = (source: string, target: string): void =>
+const copyWhole = (source: string, target: string): void =>
   copyInPieces(source, target, 1024 * 1024, (file, piece, at) => readSync(file, piece, 0, piece.length, at))
 
 /** A disk that fails in one place still gives the rest: the copy has zeros there. */
@@ -89,7 +89,8 @@ function copyInPieces(source: string, target: string, size: number, read: Read):
     try {
       const end = fstatSync(from).size
       for (let at = 0, length = 1; at < end && length; at += length) {
-        const piece = Buffer.alloc(Math.min(size, end - at))
+        // Never beyond its own page: one that could be read in part takes nothing of the next one along.
+        const piece = Buffer.alloc(Math.min(size - (at % size), end - at))
         length = read(from, piece, at)
         writeFileSync(to, piece.subarray(0, length))
       }

@@ -256,6 +256,9 @@ export const preparationTickets = table(
   {
     indexes: [
       'CREATE INDEX IF NOT EXISTS idx_preparation_tickets_status_created ON preparation_tickets (status,created_at)',
+      'CREATE INDEX IF NOT EXISTS idx_preparation_tickets_created ON preparation_tickets (created_at)',
+      `CREATE INDEX IF NOT EXISTS idx_preparation_tickets_first ON preparation_tickets (first_ticket_id)
+       WHERE first_ticket_id IS NOT NULL`,
     ],
   },
 )

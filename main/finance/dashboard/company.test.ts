@@ -37,6 +37,14 @@ test('the Host counts what was sold and taken out of the drawer at a till, and s
     cashMovements: [{ amount: 40, cash_label: expect.stringContaining('Caixa') }, { amount: 5 }],
     cashPurposeCategories: [{ amount: 45, count: 2 }],
   })
+  // The till's database was put back here.
+  const taken = till!.db.prepare('SELECT type, amount, created_at FROM cash_movements').get()
+  host!.db
+    .prepare(
+      'INSERT INTO cash_movements (cash_session_id, type, amount, created_at) VALUES (1, @type, @amount, @created_at)',
+    )
+    .run(taken)
+  expect((await dashboard()).summary.cash_withdrawals).toBe(45)
   // Without a network it says what it heard last.
   host!.offline(true)
   expect((await dashboard()).summary.cash_withdrawals).toBe(45)

@@ -100,9 +100,16 @@ const reach = () => (companyReach() === allRegisters && ownReach() !== allRegist
 function drawersOf(period: FinancePeriod): DrawerMovement[] {
   const span = businessInstants(period.dateFrom, period.dateTo)
   const own = drawerMovements(span, financePurposeLabels)
-  const others = otherDrawers(period).filter(({ created_at: at }) => at >= span.from && at < span.until)
+  // A register's copy that was put back here has brought its movements along.
+  const here = new Set(own.map(signOf))
+  const others = otherDrawers(period).filter(
+    movement => movement.created_at >= span.from && movement.created_at < span.until && !here.has(signOf(movement)),
+  )
   return others.length ? [...own, ...others].sort((one, other) => (one.created_at < other.created_at ? 1 : -1)) : own
 }
+
+/** Numbers differ between computers. */
+const signOf = ({ created_at, type, amount }: DrawerMovement): string => `${created_at} ${type} ${amount}`
 
 type Amount = { day: string; amount: number }
 const paidOn = ({ movement_date, paid_amount }: FinanceMovement): Amount => ({

@@ -1,4 +1,5 @@
 import { idOf, textOf } from '../../../common/fields'
+import { isCalledOff } from '../../../common/selling/order-steps'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { emitPdvNotification } from '../../notifications/notify'
@@ -64,8 +65,7 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
       })
     // What somebody else has charged, too, stays paid, and what is over stays over.
     const order = inboxRow(id)
-    if (order?.collection_status !== 'paid' || chargeOfOrder(id, sale)) return
-    if (['cancelled', 'refunded', 'rejected'].includes(order.status)) return
+    if (order?.collection_status !== 'paid' || isCalledOff(order) || chargeOfOrder(id, sale)) return
     applyLocalOrderAction(id, 'mark_pending', { operator: by?.name, reason, saleId: textOf(sale.sync_uuid) })
   },
 }

@@ -4,7 +4,7 @@ import { formatBusinessDateTime } from '../../frame/clock'
 import { printConfiguredThermalDocument } from '../../printing/pipeline/print'
 import type { PrintResult } from '../../printing/types'
 import { compactPrintHtml } from '../../reports/compact-print'
-import { bold, note, paragraph, section } from '../../reports/report-rows'
+import { note, paragraph, section, strongNote } from '../../reports/report-rows'
 import { exchangeReceipt } from './sale'
 import type { ExchangeReceipt } from './types'
 
@@ -31,7 +31,7 @@ export function exchangeReceiptHtml(receipt: ExchangeReceipt): string {
       paragraph(
         `Valor devolvido em peças: ${currency(receipt.returned)}\nNovas peças: ${currency(receipt.replacement)}\nAbatido no fiado/carnê: ${currency(receipt.debtReduction)}`,
       ),
-      `<div>${bold(`${settledBy(settlement)}: ${currency(Math.abs(settlement))}`)}</div>`,
+      strongNote(`${settledBy(settlement)}: ${currency(Math.abs(settlement))}`),
       paragraph('Assinatura do cliente: _________________________'),
       note('Comprovante operacional de troca. Não substitui documento fiscal.'),
     ].join('\n'),

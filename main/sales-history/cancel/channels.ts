@@ -45,7 +45,7 @@ function cancelPreview({ saleId }: Asked = {}) {
 
 const toGiveBackFor = (saleId: number): ToGiveBack => ({
   received: receivedOutside(saleId),
-  cash: cashToGiveBack([saleId]),
+  cash: cashToGiveBack(saleId),
 })
 
 /** The PIN counts as it was typed, and alone: whoever is logged in answers for nothing here. */

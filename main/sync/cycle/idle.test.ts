@@ -4,6 +4,7 @@ import { julianaPin, ritaPin } from '../../../tests/shop'
 
 const modules = async () => ({
   ...(await import('../../program/timers')),
+  ...(await import('../../backup/local-backup')),
   ...(await import('../../database/connection')),
   ...(await import('../../frame/settings')),
   ...(await import('../../database/companies/switch')),
@@ -38,7 +39,11 @@ test('a shop in which nothing happens writes nothing, with a network or without'
     typeof company.computers
   host.login(ritaPin)
   till.login(julianaPin)
-  for (const computer of company.computers) await computer.exchange()
+  for (const computer of company.computers) {
+    await computer.exchange()
+    // By itself the day's copy would be written while the clock runs on, which knows nothing of a slow disk.
+    await computer.modules.createLocalBackup('automatic')
+  }
 
   // The clock runs by itself only while nobody waits for the cloud.
   let asked = 0

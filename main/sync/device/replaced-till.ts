@@ -1,5 +1,5 @@
 import { type Fields, textOf } from '../../../common/fields'
-import { storedRecord } from '../../../common/json'
+import { recordOf, storedRecord } from '../../../common/json'
 import { hostCopyOf } from '../../database/schema/history-names'
 import { statement } from '../../database/statements'
 import { messageOf } from '../../frame/failure'
@@ -26,11 +26,20 @@ export function movedSales(rows: readonly Fields[]): Moved[] {
     const uuid = textOf(row.local_uuid)
     const before = known.get(uuid)
     if (!before?.device || before.device === textOf(row.device_id)) return []
-    const { cash_session_local_id: session, cash_opened_at, cash_closed_at } = storedRecord<Fields>(before.detail)
+    const told = storedRecord<Fields>(before.detail)
+    if (registerIn(told) === registerIn(row)) return []
+    const { cash_session_local_id: session, cash_opened_at, cash_closed_at } = told
     const isOpen = textOf(cash_opened_at) !== '' && textOf(cash_closed_at) === ''
     return [{ uuid, device: before.device, session: textOf(session), isOpen, code: textOf(row.register_code) }]
   })
 }
+
+/**
+ * Who answers for a sale. One that comes from another computer under the old name lay in a copy that was put back there: the
+ * register that made it may be at work.
+ */
+const registerIn = ({ register_code, payload }: Fields): string =>
+  [textOf(register_code), textOf(recordOf(payload).hardwareHash)].join()
 
 /** What was asked of the former register waits there for ever, and its cash session goes on at the other one. */
 export async function settleMoved(moved: readonly Moved[]): Promise<void> {

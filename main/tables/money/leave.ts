@@ -122,8 +122,13 @@ export async function clearAccount(asked: Fields = {}): Promise<Cleared> {
   if (!known) throw new Error('Esta mesa não está disponível. Atualize a lista.')
   const reason = reasonOf(asked.reason, 'Informe o motivo para limpar a conta e registrar na auditoria.')
   const by = authorizeOwnerAdminPin(asked.adminPin, 'limpar a conta da mesa')
-  for (const partial of unlinkedPartials(id)) await reverseCards(partial)
-  // Guests may have ordered while the terminal was at work.
+  // Guests may order and pay while the terminal is at work.
+  const reversed = new Set<number>()
+  const next = () => unlinkedPartials(id).find(partial => !reversed.has(partial.id))
+  for (let partial = next(); partial; partial = next()) {
+    reversed.add(partial.id)
+    await reverseCards(partial)
+  }
   const table = readTable({ id }) ?? known
   const openItemCount = openItems(id).length
   const partials = unlinkedPartials(id)

@@ -40,7 +40,7 @@ export function CategoryBulkDialog({ ids, onClose, onDone }: Props) {
       onSubmit={() => save({ ids, changes })}
       actions={
         <DialogActions busy={save.busy && 'Aplicando...'} onCancel={onClose}>
-          {bulkStep(named, `${ids.length} categorias`)}
+          {bulkStep(named, `${ids.length} categoria(s)`)}
         </DialogActions>
       }
     >

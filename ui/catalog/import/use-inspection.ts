@@ -18,6 +18,8 @@ export function useInspection(first: ProductImportInspection, groupVariants: boo
   const latest = useRef(0)
   const titleRow = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(titleRow.current), [])
+  /** Leaving the field tells its row once more, perhaps while that is being read. */
+  const askedRow = useRef(first.headerRow)
   const { filePath, sheetName, headerRow } = inspection
 
   useEffect(() => {
@@ -49,14 +51,18 @@ export function useInspection(first: ProductImportInspection, groupVariants: boo
 
   /** Another sheet or title row: what the columns mean is found out anew. */
   async function read(change: { sheetName?: string; headerRow?: number }) {
+    clearTimeout(titleRow.current)
+    askedRow.current = change.headerRow ?? headerRow
     setReading(true)
     try {
       // Another sheet has its titles in a row of its own.
       const answer = await rendererApi.invoke('products:import-inspect', { filePath, sheetName, ...change })
       setInspection(answer)
       setMapping(answer.mapping)
+      askedRow.current = answer.headerRow
       onNewSource()
     } catch (failure) {
+      askedRow.current = headerRow
       notify(errorMessage(failure), 'error')
     }
     setReading(false)
@@ -69,7 +75,7 @@ export function useInspection(first: ProductImportInspection, groupVariants: boo
     /** Read by itself once nobody types any more: a click that leaves the field is for what was clicked. */
     typeHeaderRow(row: number) {
       clearTimeout(titleRow.current)
-      if (row !== headerRow) titleRow.current = setTimeout(() => read({ headerRow: row }), typingMs)
+      if (row !== askedRow.current) titleRow.current = setTimeout(() => read({ headerRow: row }), typingMs)
     },
     read,
     checking,

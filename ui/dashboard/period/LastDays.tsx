@@ -1,5 +1,5 @@
 import type { DayFigures } from '../../../common/reports/dashboard'
-import { allSales } from '../../../common/reports/holds'
+import { allSales, paidAsMade } from '../../../common/reports/holds'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { numberText } from '../../shell/kit/fields/number-text'
 import { BarChart } from '../../shell/kit/figures/BarChart'
@@ -33,7 +33,7 @@ export function LastDays({ of: { data, insights } }: { of: Dashboard }) {
         )}
       </section>
       <section>
-        <Head above="ÚLTIMOS 30 DIAS • QUANTIDADE" title="Mais vendidos" />
+        <Head above="ÚLTIMOS 30 DIAS • QUANTIDADE" title="Mais vendidos" below={`Vendas ${paidAsMade}`} />
         <BarChart
           bars={top.map(({ name, quantity }) => ({
             label: name,

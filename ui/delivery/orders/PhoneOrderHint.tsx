@@ -5,6 +5,7 @@ export function PhoneOrderHint() {
   const { gas, autoparts, posPath } = useShell('vertical').vertical
   const route = gas ? '/entregas-gas' : posPath
   const open = useScreenOpen(route)
+  const settings = useScreenOpen('/configuracoes')
   // Parts are sold over the counter alone.
   if (autoparts) return null
   return (
@@ -12,13 +13,20 @@ export function PhoneOrderHint() {
       <p>
         {gas
           ? 'Um pedido por telefone começa em “Depósito de gás”.'
-          : 'Um pedido por telefone começa na frente de caixa: escolha os produtos e, ao receber, abra “Pedido”. Ele está ali quando “Usar cozinha / produção” está ligado em Configurações.'}
+          : 'Um pedido por telefone começa na frente de caixa: escolha os produtos e, ao receber, toque em “Pedido”, “Entrega” e “Pagar na entrega”. Isso aparece com “Usar cozinha / produção” ligado em Configurações › Operação e o catálogo criado em “Catálogo e WhatsApp”.'}
       </p>
-      {open && (
-        <a className="btn" href={`#${route}`}>
-          {gas ? 'Abrir Depósito de gás' : 'Abrir frente de caixa'}
-        </a>
-      )}
+      <p className="tools">
+        {open && (
+          <a className="btn" href={`#${route}`}>
+            {gas ? 'Abrir Depósito de gás' : 'Abrir frente de caixa'}
+          </a>
+        )}
+        {settings && !gas && (
+          <a className="btn" href="#/configuracoes?section=operation">
+            Abrir Configurações
+          </a>
+        )}
+      </p>
     </>
   )
 }

@@ -25,6 +25,10 @@ export function useOpenedOrder(rows: readonly Fields[]) {
       notify(errorMessage(failure), 'error')
     }
   }
+  /** After something was done with it. By then another one may be open, or none. */
+  const reread = async (row: Fields) => {
+    if (latest.current === idOf(row.id)) await open(row)
+  }
   function close() {
     latest.current = 0
     setOrder(undefined)
@@ -55,5 +59,5 @@ export function useOpenedOrder(rows: readonly Fields[]) {
     if (linked) open({ id: linked })
   }, [linked])
 
-  return { order, open, close }
+  return { order, open, reread, close }
 }

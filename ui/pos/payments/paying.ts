@@ -13,7 +13,8 @@ export const isWorking = ({ paying }: Seen = pos()): boolean => paying.at === 'w
 
 /** Money is on its way or has come in: the sale keeps its place on the screen, its lines and its sum. */
 export const isPaying = ({ paying, paymentRows }: Seen & Pick<PosState, 'paymentRows'> = pos()): boolean =>
-  !['choosing', 'opening'].includes(paying.at) || paymentRows.some(row => isConfirmed(row) && !isCustomerCredit(row))
+  !['choosing', 'opening', 'sending'].includes(paying.at) ||
+  paymentRows.some(row => isConfirmed(row) && !isCustomerCredit(row))
 
 /**
  * One payment by a means of the shop's own, such as its card machine: the customer pays there before the sale is confirmed
@@ -36,9 +37,9 @@ export const cartRests = (state: PosState = pos()): boolean =>
 export const pricesRest = (state: PosState = pos()): boolean => state.agreement !== null || cartRests(state)
 
 /** Begins what can go on only once at a time. Null when something does already. */
-export function begin(at: 'opening' | 'working'): Paying | null {
+export function begin(at: 'opening' | 'sending' | 'working'): Paying | null {
   if (pos().paying.at !== 'choosing') return null
-  const work: Paying = at === 'opening' ? { at } : { at, charge: null }
+  const work: Paying = at === 'working' ? { at, charge: null } : { at }
   setPos({ paying: work })
   return work
 }

@@ -17,6 +17,7 @@ test.each<[unknown, ReportValueType | undefined, string]>([
   ['constructor', 'cash_status', 'Pendente'],
   ['', 'number', '0'],
   [2.5, 'number', '2,5'],
+  [1.234, undefined, '1,234'],
   ['=1+1', undefined, '=1+1'],
 ])('reads %j as %s', (value, type, text) => expect(formatReportValue(value, type)).toEqual(text))
 

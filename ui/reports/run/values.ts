@@ -37,6 +37,7 @@ export function formatReportValue(value: unknown, type?: ReportValueType): strin
     case 'number':
       return formatQuantity3(value)
     default:
-      return String(value)
+      // "1.234" kilos would be read as more than a thousand.
+      return typeof value === 'number' && !Number.isInteger(value) ? formatQuantity3(value) : String(value)
   }
 }

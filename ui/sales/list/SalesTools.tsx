@@ -100,7 +100,7 @@ export function SalesTools({
           : isHostAdministrator
             ? 'Host: todos os caixas disponíveis'
             : 'Neste computador'}{' '}
-        · Total vendido {paidAsMade}
+        · Totais {paidAsMade}
       </p>
       {filters.paymentMethod && (
         <p className="quiet caption">

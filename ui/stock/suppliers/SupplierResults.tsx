@@ -1,7 +1,10 @@
+import { Truck } from 'lucide-react'
 import { documentText } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import type { SupplierRow } from '../../../main/stock/suppliers/types'
 import { Button } from '../../shell/kit/buttons/Button'
+import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
+import { useAction } from '../../shell/request'
 import type { SupplierSearch } from './use-supplier-search'
 
 /** Chosen on purpose, where an empty field leaves things as they are. */
@@ -55,6 +58,7 @@ export function SupplierResults({ id, found, current, choices, onPick }: Supplie
         ))}
       </div>
       {!rows.length && <p role={error ? 'alert' : 'status'}>{busy ? 'Pesquisando fornecedores…' : none}</p>}
+      {!rows.length && !busy && !error && <NewSupplier name={found.search.trim()} onPick={onPick} />}
       {rows.length > 0 && (
         <nav aria-label="Páginas de fornecedores">
           <small className="quiet" role="status">
@@ -72,6 +76,25 @@ export function SupplierResults({ id, found, current, choices, onPick }: Supplie
           )}
         </nav>
       )}
+    </div>
+  )
+}
+
+/** Whom the shop has not bought from yet: the name is enough, the rest is for their own record. */
+function NewSupplier({ name, onPick }: { name: string; onPick(supplier: SupplierRow): void }) {
+  const register = useAction('db:insert', stored => onPick(stored as SupplierRow))
+  // A phone number or a document names nobody.
+  if (!/\p{L}.*\p{L}/u.test(name)) return null
+  return (
+    <div className="menu">
+      <MenuEntry
+        icon={Truck}
+        small={register.error}
+        disabled={register.busy}
+        onClick={() => register({ table: 'suppliers', data: { name, active: 1 } })}
+      >
+        Cadastrar “{name}”
+      </MenuEntry>
     </div>
   )
 }

@@ -16,7 +16,7 @@ import { saveTableTab } from './save'
 export async function saveTableAndSendToPreparation(): Promise<boolean> {
   const { tableId, tableName, cart } = pos().draft
   // Whoever adds a dish meanwhile is not kept waiting.
-  const work = tableId && cart.length ? begin('opening') : null
+  const work = tableId && cart.length ? begin('sending') : null
   if (!work) return false
   const cooks = isKitchenEnabled()
   try {

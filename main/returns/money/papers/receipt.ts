@@ -5,7 +5,7 @@ import { localQrCodeSvg } from '../../../payments/pix/qr-code'
 import { code128Svg } from '../../../printing/code128'
 import { classes } from '../../../printing/receipt/markup'
 import { compactPrintHtml } from '../../../reports/compact-print'
-import { bold, companyName, note, paragraph, section } from '../../../reports/report-rows'
+import { companyName, note, paragraph, section, strongNote } from '../../../reports/report-rows'
 import type { ReturnFinancialReceipt } from '../types'
 import { scanCode } from '../vouchers/code'
 
@@ -27,7 +27,7 @@ export function returnReceiptHtml(receipt: ReturnFinancialReceipt | null, store 
         formatBusinessDateTime(receipt.created_at),
       ),
       ...receipt.items.map(item => paragraph(`${item.quantity} × ${item.name} — ${reais(item.amount_cents)}`)),
-      `<div>${bold(`Valor devolvido: ${reais(receipt.amount_cents)}`)}</div>`,
+      strongNote(`Valor devolvido: ${reais(receipt.amount_cents)}`),
       paragraph(`Abatido na dívida: ${reais(receipt.debt_cents)}`),
       ...(receipt.code ? voucherOf(receipt, receipt.code) : refundOf(receipt)),
       ...lines(
@@ -48,7 +48,7 @@ function voucherOf(receipt: ReturnFinancialReceipt, code: string): string[] {
     `<div class="center" style="margin: 6px 0; padding: 6px 0; font-size: 1.7em; font-weight: 900; overflow-wrap: anywhere; border: dashed; border-width: 1px 0">${escapeHtml(code)}</div>`,
     spendable ? codesOf(code) : paragraph('Crédito sem saldo disponível.'),
     paragraph(`Crédito emitido: ${reais(receipt.issued_cents)}`),
-    `<div>${bold(`Saldo disponível: ${reais(receipt.balance_cents)}`)}</div>`,
+    strongNote(`Saldo disponível: ${reais(receipt.balance_cents)}`),
     paragraph(`Caixa de origem: ${receipt.origin_register}`),
     paragraph(
       'Qualquer pessoa com este código pode usar o crédito inteiro em uma única compra, no caixa de origem. A compra deve ser igual ou maior que o crédito. Não há troco em dinheiro. O código é consumido somente ao concluir a venda.',

@@ -13,6 +13,8 @@ export type Choice = {
   name: string
   /** Barcode or document, as the line shows it. */
   code: string
+  /** All that a scanner may read of it. */
+  codes: readonly (string | undefined)[]
   phone: string
   unit: string
   stock: number
@@ -48,6 +50,7 @@ export function choicesOf(rows: Found['rows'], mode: Mode, kind: Kind, search: s
       variantId: 0,
       name: row.name,
       code: isProduct ? row.barcode || row.sku || 'Sem código global' : row.document || 'Sem documento',
+      codes: [row.barcode, row.sku],
       phone: row.phone,
       unit: row.unit ?? '',
       stock: row.stock ?? 0,
@@ -63,16 +66,16 @@ export function choicesOf(rows: Found['rows'], mode: Mode, kind: Kind, search: s
       variantId: size.id,
       name: `${row.name} / ${size.name}`,
       code: size.barcode || size.sku || whole.code,
+      codes: [size.barcode, size.sku, ...whole.codes],
       stock: size.stock,
       available: size.available,
     }))
   })
 }
 
-/** What a code that was read stands for; nothing where that has to be chosen. */
+/** What has exactly this code. Where that has to be chosen it is nothing, nor is it what only holds these figures. */
 export function meantBy(code: string, choices: readonly Choice[]): Choice | undefined {
-  const named = choices.filter(choice => choice.code === code)
-  const [only, another] = named.length ? named : choices
+  const [only, another] = choices.filter(({ codes }) => codes.includes(code))
   return another ? undefined : only
 }
 

@@ -1,10 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
+import { giveBackText } from '../../../../common/selling/money-back'
 import { rendererApi } from '../../../../ui/shell/client'
 import { Check } from '../../../../ui/shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../../../ui/shell/kit/dialogs/Dialog'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { PinInput495 } from '../../../../ui/shell/kit/fields/PinInput495'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
+import { useRequest } from '../../../../ui/shell/request'
 import type { Deliveries } from '../frame/use-deliveries'
 import { isPaid, type Order } from './order'
 
@@ -63,6 +65,7 @@ export function CancelDialog({ screen, order }: { screen: Deliveries; order: Ord
           ? 'Este pedido já foi pago. O cancelamento devolve o estoque e registra o estorno da venda no PDV. Confira a devolução do dinheiro ao cliente; o sistema não estorna a maquininha ou Pix externo.'
           : 'A reserva será liberada para novas vendas. Nenhum valor será lançado no caixa.'}
       </p>
+      {order.sale_id && <ToGiveBack saleId={order.sale_id} />}
       <Field label="PIN do administrador" error={asksPin && refused.message}>
         <PinInput495
           ref={pinField}
@@ -75,4 +78,10 @@ export function CancelDialog({ screen, order }: { screen: Deliveries; order: Ord
       <Notice type="error">{refused && !asksPin && refused.message}</Notice>
     </Dialog>
   )
+}
+
+/** What the customer has paid, and how. Whatever stands against the cancellation is told when it is tried. */
+function ToGiveBack({ saleId }: { saleId: number }) {
+  const { data } = useRequest('sales:cancel-preview', { saleId })
+  return <Notice type="warning">{data && giveBackText(data)}</Notice>
 }

@@ -1,6 +1,6 @@
 import { type Fields, idOf, numberOf, positive, textOf, writtenNumber } from '../../../../common/fields'
 import { roundCurrency, soundAmount } from '../../../../common/money'
-import { isServiceType } from '../../../../common/pricing/catalog-price'
+import { isServiceLine } from '../../../../common/pricing/catalog-price'
 import {
   type ProductRow,
   productsByIds,
@@ -19,8 +19,7 @@ export type WrittenItem = Omit<RepairItem, 'id' | 'order_id' | 'created_at' | 'u
 
 const mostItems = 500
 
-export const catalogType = (product: Fields): ItemType =>
-  isServiceType(textOf(product.product_type ?? product.productType).toLowerCase()) ? 'service' : 'part'
+export const catalogType = (product: Fields): ItemType => (isServiceLine(product) ? 'service' : 'part')
 
 /** The catalog says what a product is; of a free item whoever writes it does. */
 export function itemType(item: Fields, product: Fields | null | undefined): ItemType {

@@ -26,7 +26,7 @@ export function leftOfSale(sale: ClaimedSale, cancelledReturn: number): Map<numb
   const returned = statement<{ product_id: number; quantity: number }>(
     state.db,
     // A return that another computer took in has moved the stock there.
-    `SELECT i.product_id, TOTAL(MAX(i.stock_delta, iif(i.destination = 'restock', i.quantity, 0))) AS quantity
+    `SELECT i.product_id, TOTAL(COALESCE(NULLIF(i.stock_delta, 0), iif(i.destination = 'restock', i.quantity, 0))) AS quantity
      FROM product_returns r JOIN product_return_items i ON i.return_id = r.id
      WHERE r.status = 'active' AND r.id <> @cancelledReturn AND (r.sale_id = @id OR (r.sale_sync_uuid = @uuid AND @uuid <> ''))
      GROUP BY 1`,

@@ -135,7 +135,7 @@ export function goodsOf(items: readonly DraftLine[]) {
     .filter(({ charge }) => !charge)
     .map(({ id, productId, variantId, quantity, key }) => ({
       ...{ id, productId, variantId, quantity },
-      withContainer: key !== undefined && paid.has(key),
+      withContainer: !!key && paid.has(key),
     }))
 }
 
