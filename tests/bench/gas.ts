@@ -16,8 +16,8 @@ export async function measureGas(line: Line, other: Bystander, db: Db): Promise<
     payments: [{ methodCode: 'cash', amount: product.price }],
     printAfterSale: false,
   }
-  // Orders of the online store that were measured before have taken theirs.
-  db.prepare('UPDATE products SET stock = 1000 WHERE id BETWEEN ? AND ? + 50').run(product.id, product.id)
+  // Orders of the online store that were measured before have taken theirs, in the cloud, too.
+  await line.invoke('products:save', { id: product.id, data: { stock: 1000 } })
   const sell = () => time(40, () => line.invoke('sales:create', sale))
   const floor = await sell()
   fill(db, product.id)
