@@ -134,8 +134,14 @@ function receiptSaleNumber({ paymentMethod, paymentDate, creditSaleId }: Receipt
     'SELECT booklet_enabled FROM credit_sales WHERE id = ?',
   ).get(creditSaleId)
   const kind = methodClass(paymentMethod) === 'boleto' ? 'BOL' : booklet?.booklet_enabled ? 'CAR' : 'FIA'
-  const time = String(Date.now()).slice(-7)
-  return `REC-${kind}-${paymentDate.replaceAll('-', '')}-${time}-${randomBytes(2).toString('hex').toUpperCase()}`
+  const taken = statement(state.db, 'SELECT 1 FROM sales WHERE number = ?')
+  // Many installments are paid at once, several in one millisecond: two that drew alike would refuse them all.
+  for (;;) {
+    const time = String(Date.now()).slice(-7)
+    const drawn = randomBytes(2).toString('hex').toUpperCase()
+    const number = `REC-${kind}-${paymentDate.replaceAll('-', '')}-${time}-${drawn}`
+    if (!taken.get(number)) return number
+  }
 }
 
 const wasReversed = (receiptNumber: string): boolean =>
