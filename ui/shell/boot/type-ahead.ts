@@ -41,6 +41,15 @@ export function keepEarlyKeys(): void {
   window.addEventListener('keydown', keep, true)
   window.addEventListener('pointerdown', forget, true)
   document.addEventListener('focusin', hand)
+  window.addEventListener('beforeinput', keepText, true)
+}
+
+/** "ç" may come without a key of its own: it belongs behind what was typed before it. */
+function keepText(event: InputEvent): void {
+  const { target, data, cancelable } = event
+  if (!taker || target !== taker || !data || !cancelable) return
+  kept += data
+  swallow(event)
 }
 
 function keep(event: KeyboardEvent): void {
@@ -57,7 +66,7 @@ function keep(event: KeyboardEvent): void {
       kept += '\n'
       swallow(event)
     } else if (taker) write()
-    else if (key !== 'Shift') forget()
+    else if (key !== 'Shift' && key !== 'Dead') forget()
     return
   }
   if (timeStamp - keptAt > patienceMs()) kept = ''
@@ -66,7 +75,7 @@ function keep(event: KeyboardEvent): void {
   if (held) swallow(event)
 }
 
-function swallow(event: KeyboardEvent): void {
+function swallow(event: Event): void {
   event.preventDefault()
   event.stopImmediatePropagation()
 }

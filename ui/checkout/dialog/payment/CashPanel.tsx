@@ -51,6 +51,8 @@ export function CashPanel({ row, index, express }: { row: PaymentRow; index: num
             key={value}
             aria-pressed={toCents(value) === toCents(receivedAmount)}
             disabled={isConfirmed(row)}
+            // Enter then concludes.
+            onMouseDown={event => event.preventDefault()}
             onClick={() => receive(value)}
           >
             {at === 0 ? 'Valor exato' : currency(value)}
