@@ -75,5 +75,5 @@ export async function openDrawer({ page }: Program): Promise<void> {
   await page.getByRole('button', { name: 'Abrir frente de caixa' }).click()
   await page.getByLabel('Valor em dinheiro').fill('100')
   await page.keyboard.press('Enter')
-  await page.getByText('Caixa aberto.').first().waitFor()
+  await page.getByText('CAIXA PRONTO PARA VENDER').first().waitFor()
 }
