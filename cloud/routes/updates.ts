@@ -6,7 +6,7 @@ import type { Behaviour, Rule } from '../behaviours'
 import type { Json, State } from '../state'
 
 /** How a published release is wrong: another hash, half a file, or something that is no program. */
-export const releaseFaults = ['hash', 'half', 'text'] as const
+const releaseFaults = ['hash', 'half', 'text'] as const
 export type ReleaseFault = (typeof releaseFaults)[number]
 
 const installerName = 'QuorvoOnline-Setup.exe'

@@ -18,16 +18,6 @@ export type StockOverlay = {
   movementKeys: string[]
 }
 
-/** A movement that the cloud hasn't confirmed, as the sales and the outbox describe it. */
-export type PendingMovement = {
-  movementKey?: string
-  catalogKey: string
-  variantKey?: string
-  measure?: 'stock' | 'available_base'
-  delta: number
-  occurredAt?: string
-}
-
 const nothing = 0.0000005
 
 const millionth = (value: number): number => Math.round(value * 1e6) / 1e6

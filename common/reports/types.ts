@@ -41,21 +41,11 @@ export const ordinaryReportTypes = [
   'finance',
 ] as const
 
-export const deliveryReportTypes = ['delivery_daily', 'delivery_drivers', 'delivery_tables'] as const
+const deliveryReportTypes = ['delivery_daily', 'delivery_drivers', 'delivery_tables'] as const
 
 export type SmartReportType = (typeof smartReportTypes)[number]
-export type ProductReportType = (typeof productReportTypes)[number]
 export type OrdinaryReportType = (typeof ordinaryReportTypes)[number]
 export type DeliveryReportType = (typeof deliveryReportTypes)[number]
-
-/** Every report that somebody can open. "general_complete" is put together from the overview. */
-export type ReportType =
-  | SmartReportType
-  | ProductReportType
-  | OrdinaryReportType
-  | DeliveryReportType
-  | 'general_complete'
-  | `autoparts_${string}`
 
 const isOneOf =
   <Type extends string>(types: readonly Type[]) =>
@@ -68,6 +58,7 @@ export const isDeliveryReport = isOneOf(deliveryReportTypes)
 
 const filtered = new Set<string>([
   ...smartReportTypes,
+  // Put together from the overview.
   'general_complete',
   'products_sold_advanced',
   'suppliers_sold',

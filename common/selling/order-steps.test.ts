@@ -14,6 +14,17 @@ test.each([
   [{ status: 'delivered', ...brought }, 'Cancelar, Finalizar pedido, Cobrar no caixa'],
   [{ status: 'completed' }, 'Cobrar no caixa'],
   [{ status: 'completed', ...paid }, ''],
+  // Its sale was taken back, and later charged again.
+  [
+    { status: 'awaiting_payment', preparation_status: 'ready', ...fetched },
+    'Cancelar, Confirmar retirada, Cobrar no caixa',
+  ],
+  [{ status: 'paid', preparation_status: 'preparing', ...paid }, 'Cancelar, Marcar pronto'],
+  [
+    { status: 'paid', preparation_status: 'completed', delivery_status: 'on_route', ...paid },
+    'Cancelar, Marcar entregue',
+  ],
+  [{ status: 'awaiting_payment', preparation_status: 'completed', ...fetched }, 'Cancelar, Cobrar no caixa'],
   [{ status: 'cancellation_requested', ...paid }, 'Manter pedido, Cancelar pedido'],
   [{ status: 'cancelled' }, ''],
   [{ status: 'rejected' }, ''],

@@ -30,12 +30,28 @@ const fulfillmentOf = (order: Fields): string => lower(order.fulfillment || orde
 const travels = (order: Fields): boolean => ['delivery', 'shipping'].includes(fulfillmentOf(order))
 const isPickedUp = (order: Fields): boolean => ['pickup', 'takeaway'].includes(fulfillmentOf(order))
 
-/** Somebody stands at the counter for it. */
-export const isFetched = (order: Fields): boolean => isPickedUp(order) && lower(order.status) === 'ready'
+const onItsWay: Record<string, string> = { on_route: 'out_for_delivery', delivered: 'delivered' }
 
-/** How an order goes on from each status. */
-function wayOn(order: Fields): OrderStep | undefined {
+/**
+ * How far an order has come. Whose sale was taken back, or charged again after that, tells by its status only of the money:
+ * kitchen and driver go on where they were.
+ */
+function standingOf(order: Fields): string {
   const status = lower(order.status) || 'created'
+  if (!['awaiting_payment', 'paid'].includes(status)) return status
+  const prepared = lower(order.preparation_status)
+  return (
+    onItsWay[lower(order.delivery_status)] ??
+    (['preparing', 'ready', 'completed'].includes(prepared) ? prepared : status)
+  )
+}
+
+/** Somebody stands at the counter for it. */
+export const isFetched = (order: Fields): boolean => isPickedUp(order) && standingOf(order) === 'ready'
+
+/** How an order goes on from there. */
+function wayOn(order: Fields): OrderStep | undefined {
+  const status = standingOf(order)
   // A payment that failed can still be made at the counter, or at the door.
   if (['created', 'awaiting_payment', 'awaiting_proof', 'failed'].includes(status)) return 'approve'
   if (['confirmed', 'paid'].includes(status)) return 'prepare'
@@ -46,8 +62,10 @@ function wayOn(order: Fields): OrderStep | undefined {
 }
 
 /** Whoever fetches an order pays before it is handed over; whoever got it owes nothing else. */
-const isMoneyNext = (order: Fields): boolean =>
-  ['delivered', 'completed'].includes(lower(order.status)) || (lower(order.status) === 'ready' && !travels(order))
+function isMoneyNext(order: Fields): boolean {
+  const status = standingOf(order)
+  return ['delivered', 'completed'].includes(status) || (status === 'ready' && !travels(order))
+}
 
 /** The steps from here, the usual one last. */
 export function orderSteps(order: Fields): OrderStep[] {
@@ -83,7 +101,11 @@ export function orderStepName(order: Fields, step: OrderStep): string {
   if (status === 'cancellation_requested' && step === 'approve') return 'Manter pedido'
   if (status === 'cancellation_requested' && step === 'cancel') return 'Cancelar pedido'
   if (step !== 'complete') return names[step]
-  return status === 'delivered' ? 'Finalizar pedido' : isPickedUp(order) ? 'Confirmar retirada' : names.complete
+  return standingOf(order) === 'delivered'
+    ? 'Finalizar pedido'
+    : isPickedUp(order)
+      ? 'Confirmar retirada'
+      : names.complete
 }
 
 /** Its customer, its money and its codes are the marketplace's. */

@@ -61,7 +61,6 @@ export const scaleProfiles = {
   ascii: 'ASCII com unidade / ST-US',
   generic: 'Texto numérico configurável',
 } as const
-export type ScaleProfile = keyof typeof scaleProfiles
 
 export type ScalePort = {
   path: string

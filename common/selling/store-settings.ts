@@ -2,7 +2,7 @@ import type { Fields } from '../fields'
 import { isRecord, recordOf } from '../json'
 
 /** How customers may pay when they get their order. */
-export const doorPayments = ['cash', 'pix', 'debit_card', 'credit_card'] as const
+const doorPayments = ['cash', 'pix', 'debit_card', 'credit_card'] as const
 
 /** What holds for an online store as long as nobody has decided it. */
 const usual: Fields = {

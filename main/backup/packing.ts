@@ -13,7 +13,7 @@ const mostUnpacked = 512 * 1024 * 1024
 
 export type PackedCopy = { contentBase64: string; sha256: string; contentFormat: string }
 
-export async function packFile(source: string): Promise<PackedCopy> {
+async function packFile(source: string): Promise<PackedCopy> {
   const parts: Buffer[] = []
   const sha256 = createHash('sha256')
   let size = 0

@@ -5,18 +5,18 @@ import {
   businessProfileKey,
   businessProfilePresets,
 } from '../../common/company/business-profiles'
+import { storedRecord } from '../../common/json'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { getSetting, setSetting } from '../frame/settings'
 import { state } from '../frame/state'
-import { cachedAccountRecord } from '../login/account/record'
 
 export type BusinessProfile = {
   [Field in keyof BusinessProfilePreset]: BusinessProfilePreset[Field] extends string ? string : string[]
 } & { key: BusinessProfileKey; businessModule: string; revision: string }
 
-const moduleIn = (record: string) => ({ record, module: businessModuleOf(cachedAccountRecord()) || 'retail' })
+const moduleIn = (record: string) => ({ record, module: businessModuleOf(storedRecord(record)) || 'retail' })
 let known: ReturnType<typeof moduleIn> | undefined
 
 /** The line of business that the company subscribed to. Asked with every page of goods: its long record is read once. */

@@ -31,6 +31,7 @@ const reasons = {
   'da resolução da devolução em quarentena': 'goods',
   'da venda': 'goods',
   'da venda retroativa': 'goods',
+  'das peças de um conserto sem cobrança': 'goods',
   'de um desperdício com baixa de estoque': 'goods',
   'do ajuste de estoque do componente': 'goods',
   'do ajuste de estoque e cadastro de produtos entre filiais': 'goods',

@@ -5,7 +5,10 @@ import type { Db } from './connection'
 const mostStatements = 800
 const prepared = new WeakMap<Db, Map<string, Statement>>()
 
-/** The prepared statement of a text, compiled once per connection. Values are read anew at every run. */
+/**
+ * The prepared statement of a text, compiled once per connection. It answers with rows, whatever its last user asked it for
+ * (`pluck`, `raw`).
+ */
 export function statement<Row = unknown, Binds extends unknown[] = unknown[]>(
   db: Db,
   sql: string,
@@ -16,6 +19,7 @@ export function statement<Row = unknown, Binds extends unknown[] = unknown[]>(
     prepared.set(db, known)
   }
   const found = known.get(sql) ?? db.prepare(sql)
+  if (found.reader) found.pluck(false).raw(false)
   // The last one in is the last one used.
   known.delete(sql)
   known.set(sql, found)

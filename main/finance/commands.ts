@@ -13,6 +13,7 @@ import { state } from '../frame/state'
 import type { CommandHandlers, CommandResult } from '../sync/commands/command'
 import { storedEntry } from './entries/save'
 import { setStatusAs } from './entries/status'
+import { askedInstallments } from './entries/typed'
 import { changeEntriesAs } from './ledger/change'
 import { financeChanged } from './ledger/changed'
 import { entriesOf } from './ledger/entry'
@@ -69,8 +70,10 @@ function changeEntry(stored: Account, { status, ...asked }: Said): void {
 
 function createEntries(asked: Said, payload: Fields): CommandResult {
   const { amount, due_date = businessDate(), status = 'open', type = 'payable', recurrence = 'once' } = asked
-  const count = between(1, 120, numberOf(sent(payload, 'installmentCount', 'installment_count')) || 1)
-  const days = between(1, 365, numberOf(sent(payload, 'installmentIntervalDays', 'installment_interval_days')) || 30)
+  const { count, intervalDays } = askedInstallments(
+    sent(payload, 'installmentCount', 'installment_count'),
+    sent(payload, 'installmentIntervalDays', 'installment_interval_days'),
+  )
   const cents = toCents(amount ?? 0)
   if (cents <= 0) throw new Error('Informe um valor maior que zero.')
   if (cents < count) throw new Error(`O valor não chega a um centavo em cada uma das ${count} parcelas.`)
@@ -78,7 +81,7 @@ function createEntries(asked: Said, payload: Fields): CommandResult {
   const parts = splitCurrency(amount, count)
   const group = count > 1 ? `android-${randomUUID()}` : ''
   const stamp = now()
-  const accountIds = installmentDates(due_date, count, days).map((day, at) => {
+  const accountIds = installmentDates(due_date, count, intervalDays).map((day, at) => {
     const part = parts[at]!
     return insertRow(state.db, accounts, {
       ...{ type, status, recurrence, recurrence_group: group, amount: part, due_date: day },
@@ -93,8 +96,6 @@ function createEntries(asked: Said, payload: Fields): CommandResult {
   })
   return { accountId: accountIds[0], accountIds, installmentsCreated: count, created: true }
 }
-
-const between = (least: number, most: number, number: number) => Math.min(most, Math.max(least, Math.trunc(number)))
 
 /** Bills that somebody enters or edits on the phone, by their ids of this computer. */
 export const financeCommands: CommandHandlers = {

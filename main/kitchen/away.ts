@@ -18,8 +18,10 @@ export const mealsAway: DocumentsAway = {
       .pluck()
       .all(new Date(Date.parse(now()) - longestMs).toISOString()),
   lines: id =>
-    statement<string>(state.db, `SELECT items_json FROM preparation_tickets WHERE ${unpaid} AND id = ?`)
-      .pluck()
+    statement<{ items_json: string; created_at: string }>(
+      state.db,
+      `SELECT items_json, created_at FROM preparation_tickets WHERE ${unpaid} AND id = ?`,
+    )
       .all(id)
-      .flatMap(listOf),
+      .flatMap(({ items_json, created_at }) => listOf(items_json).map(item => ({ ...item, left_at: created_at }))),
 }

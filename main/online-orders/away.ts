@@ -30,6 +30,7 @@ const waitsFor = ({ status }: Standing): number => (handedOn.includes(status) ? 
 export const onlineOrdersAway: DocumentsAway = {
   kind: 'pedido',
   where: 'em pedidos prontos',
+  everywhere: true,
   open() {
     const since = (ms: number) => new Date(Date.parse(now()) - ms).toISOString()
     return statement<Standing & { remote_id: number; created_at: string }>(

@@ -109,6 +109,9 @@ test('an order that this till takes by phone is no news to it, unless its answer
     order => order,
   )
   await checkDeliveryOnlineOrders()
+  // Nor is anybody reminded of it a minute later.
+  shop.db.exec("UPDATE online_order_inbox SET announced_at = '2020-01-01'")
+  await checkDeliveryOnlineOrders()
   expect([told(), onlineRows().total]).toEqual([[], 2])
   shop.cloud.when('/api/storefront/phone-order', { as: 'lost', once: true })
   await ask()

@@ -52,7 +52,7 @@ export const ofTheHour = {
 type Making = (payload: never) => string | Uint8Array | Promise<string | Uint8Array>
 
 /** Long work without the open database: what a report becomes on paper and in a sheet, and copies of the whole company. */
-export const makings = {
+const makings = {
   document: reportDocument,
   workbook: reportWorkbook,
   databaseCopy: copyDatabase,

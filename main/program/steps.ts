@@ -6,6 +6,7 @@ import { tellOldCredits } from '../../modules/petshop/main/plans/used-elsewhere'
 import { identifyPets } from '../../modules/petshop/main/records/identities'
 import { installPetSearch } from '../../modules/petshop/main/records/search'
 import { protectOldDeviceCodes } from '../../modules/repairs/main/orders/device-code'
+import { settleOldFreeParts } from '../../modules/repairs/main/orders/free-parts'
 import { seedOwner } from '../access/operators/first-owner'
 import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
 import { installCodeGuards } from '../catalog/codes/schema'
@@ -82,6 +83,7 @@ export const programSteps: Step[] = [
   { name: 'demonstration_barcodes_corrected', once: '1', run: correctDemonstrationBarcodes },
   { name: 'return_lines_identified', once: '1', run: identifyReturnLines },
   { name: 'table_partials_marked', once: '1', run: markOldPartials },
+  { name: 'free_repairs_settled', once: '1', run: settleOldFreeParts },
 
   { name: 'indexes', run: createIndexes },
   { name: 'product_cloud_key_index', run: ensureProductCloudSyncUniqueIndex },

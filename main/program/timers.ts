@@ -24,7 +24,7 @@ import { scheduleCompanyWhatsappDueReminders } from '../whatsapp/reminders/scan'
 import { runCacheMaintenance } from './cache-maintenance'
 import { prepareDesktop } from './shortcut/shortcuts'
 
-/** Work that repeats while the program runs. A failure is logged and never stops the next round. */
+/** Work while the program runs: once, where `everyMs` is 0. A failure is logged and never stops the next round. */
 export type Timer = { name: string; firstMs: number; everyMs: number; run(): unknown }
 
 export const timers: Timer[] = [

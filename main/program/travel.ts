@@ -6,6 +6,7 @@ import { customerKind, customerSource } from '../customers/travel'
 import { entryKind, entrySource } from '../finance/travel'
 import { reminderKind, reminderSource } from '../notifications/travel'
 import { methodKind, methodSource } from '../payments/travel'
+import { shelfCountLists, shelfCountSource } from '../stock/away/travel'
 import { purchaseListSource } from '../stock/purchase-list/travel'
 import { supplierKind, supplierProductLists, supplierProductSource, supplierSource } from '../stock/suppliers/travel'
 import type { MasterKind, OwnLists, Source } from '../sync/people/master/travel'
@@ -25,6 +26,7 @@ export const programSources: readonly Source[] = [
   entrySource,
   tableSource,
   purchaseListSource,
+  shelfCountSource,
   ...petSources,
 ]
 
@@ -38,5 +40,6 @@ export const programKinds: readonly (MasterKind | OwnLists)[] = [
   methodKind,
   reminderKind,
   entryKind,
+  shelfCountLists,
   petLists,
 ]

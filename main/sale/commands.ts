@@ -1,3 +1,4 @@
+import { textOf } from '../../common/fields'
 import { afterCatalogChange } from '../catalog/after-change'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
@@ -9,15 +10,17 @@ import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenan
 import { printSaleReceipt } from '../printing/queue/queue'
 import type { CommandHandlers, CommandResult, Exchange } from '../sync/commands/command'
 import { importSale } from './phone/import-sale'
+import { tellPaidTwice } from './store/paid-twice'
 
 /** The stock is read from the cloud again, and the screens hear of the sale, before its paper is waited for. */
 async function afterImport(
-  { saleId, duplicate }: CommandResult,
+  { saleId, number, paidTwice, duplicate }: CommandResult,
   payload: CommandResult,
   { fetchCatalog }: Exchange,
 ): Promise<CommandResult | undefined> {
   const id = Number(saleId)
   if (!duplicate) {
+    if (paidTwice) tellPaidTwice({ id, number: textOf(number) }, textOf(paidTwice))
     const context = tenantRequestContext()
     await fetchCatalog().catch(error =>
       appendRuntimeLog(`Estoque após venda móvel ${id} pendente: ${messageOf(error)}`),

@@ -41,9 +41,12 @@ export async function createSale(payload: SalePayload): Promise<SaleResult> {
   }
 }
 
+/** Marks of money that can still be handed back, or was never taken: counted cash and the customer's credit. */
+const atCounter = /^(cash-confirmed|credit-authorized)-|^$/
+
 /** A charge was confirmed outside: whoever else has paid, the sale is stored at once. */
 const isMoneyIn = ({ payments }: SalePayload): boolean =>
-  Array.isArray(payments) && payments.some(payment => textOf(payment?.externalPaymentId) !== '')
+  Array.isArray(payments) && payments.some(payment => !atCounter.test(textOf(payment?.externalPaymentId)))
 
 function answerOf(sale: SaleRow): SaleResult {
   const fiscalRequired = isSet(sale.fiscal_requested)

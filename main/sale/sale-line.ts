@@ -3,12 +3,31 @@ import type { FractionSaleInfo } from '../../common/pricing/fractions'
 import type { KitComponent } from '../catalog/kits'
 import type { ProductRow, VariantRow } from '../catalog/product-rows'
 
-/**
- * One line of a sale after the engine priced it. It keeps a few of the fields that it came with (notes, keys, the
- * quote's line); everything named here comes from the database.
- */
-export type SaleLine = {
-  readonly [field: string]: unknown
+/** What a line keeps of the page's record, which carries the whole product as the screen knew it. */
+export const keptFields = [
+  'line_key',
+  'notes',
+  'sku',
+  'barcode',
+  'fraction_mode',
+  'fraction_preset_id',
+  'product_surcharge_applied',
+  'product_surcharge_percent',
+  'surcharge_base_unit_price',
+  'pricing_snapshot533',
+  'quote_item_id',
+  'technical_order_item_id',
+  'table_item_id',
+  'table_added_at',
+  'kitchen_quantity',
+  'returnable_source_line_key',
+  'returnable_source_product_id',
+  'returnable_source_product_name',
+] as const
+export type KeptFields = { readonly [Field in (typeof keptFields)[number]]?: unknown }
+
+/** One line of a sale after the engine priced it. Everything named here comes from the database. */
+export type SaleLine = KeptFields & {
   readonly id: number | null
   readonly productId: number | null
   readonly product_id: number | null
@@ -31,6 +50,10 @@ export type SaleLine = {
   readonly stock_quantity: number
   readonly returnable_enabled: 0 | 1
   readonly returnable_charge: 0 | 1
+  readonly return_product_id: number | null
+  readonly return_product_catalog_key: string
+  readonly return_quantity: number
+  readonly return_due_days: number
   readonly variant_id: number | null
   readonly variant_name: string
   readonly variant_sku: string

@@ -42,7 +42,7 @@ export async function checkSlug({ slug: typed }: { slug: string }): Promise<Slug
   }
 }
 
-const isOffline = (error: unknown) => ['SERVER_TIMEOUT', 'SERVER_NETWORK_ERROR'].includes(failureCode(error))
+const isUnheard = (error: unknown) => ['SERVER_TIMEOUT', 'SERVER_NETWORK_ERROR'].includes(failureCode(error))
 
 /** The request is kept before anybody is asked, so that a store which was asked for once comes, and comes once. */
 export async function createStore(asked: NewStore & Fields): Promise<StoreCreation> {
@@ -64,7 +64,7 @@ export async function createStore(asked: NewStore & Fields): Promise<StoreCreati
     return {
       ...cachedStorefrontProvisioning(),
       queued: true,
-      offline: isOffline(error),
+      offline: isUnheard(error),
       warning:
         'Solicitação protegida e endereço bloqueado. O PDV tentará novamente automaticamente em poucos segundos.',
     }
@@ -79,7 +79,7 @@ export async function retryCreate(): Promise<StoreRetry> {
     if (failureCode(error) === 'ACCOUNT_SWITCHED') throw error
     // What failed may have been something else that waited.
     if (creationWaits())
-      return { ...cachedStorefrontProvisioning(), retryError: messageOf(error), offline: isOffline(error) }
+      return { ...cachedStorefrontProvisioning(), retryError: messageOf(error), offline: isUnheard(error) }
   }
   const provisioning = cachedStorefrontProvisioning()
   if (provisioning.created) publishFirstCatalog()

@@ -16,5 +16,6 @@ export const tablesAway: DocumentsAway = {
     )
       .pluck()
       .all(),
-  lines: id => (openItems(id).length ? tableForSale(id, []).lines : []),
+  lines: id =>
+    openItems(id).length ? tableForSale(id, []).lines.map(line => ({ ...line, left_at: line.table_added_at })) : [],
 }

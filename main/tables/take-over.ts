@@ -1,5 +1,6 @@
 import { type Fields, idOf, isSet, listOf, numberOf, textOf } from '../../common/fields'
 import { currency, roundCurrency } from '../../common/money'
+import { emitSyncedDataUpdated } from '../changes/data-updated'
 import { restaurantTableItems, restaurantTables, tablePartialPayments } from '../database/schema/service'
 import { statement } from '../database/statements'
 import { insertRow, updateRow } from '../database/write-row'
@@ -35,6 +36,26 @@ export function takeOverBills(rows: readonly Fields[], copiedAt: string): void {
     if (hasBill(row)) takeBill(known ?? newTable(row, stamp), row, stamp)
     else if (isSame && known.status !== 'available' && !openBalance(known.id).consumed) free(known.id, stamp)
   }
+}
+
+/** Guests who went on at the new Host pay there. What was brought after the copy that it has stays here. */
+export function letGoOfBills(madeAt: readonly string[], copiedAt: string): void {
+  const stamp = now()
+  const served = statement<number>(
+    state.db,
+    `SELECT id FROM restaurant_tables WHERE created_at IN (SELECT value FROM json_each(@madeAt)) AND id IN (
+       SELECT table_id FROM restaurant_table_items WHERE status = 'open' AND created_at <= @copiedAt
+       UNION SELECT table_id FROM table_partial_payments WHERE ${unlinked} AND created_at <= @copiedAt)`,
+  )
+    .pluck()
+    .all({ madeAt: JSON.stringify(madeAt), copiedAt }) as number[]
+  for (const table of served) {
+    closeBill(table, [], copiedAt, stamp)
+    const { consumed } = openBalance(table)
+    if (consumed) updateRow(state.db, restaurantTables, table, { total: consumed, updated_at: stamp })
+    else free(table, stamp)
+  }
+  if (served.length) emitSyncedDataUpdated({ source: 'former-host', scopes: ['tables'] })
 }
 
 const tableHere = ({ code, name }: Fields): RestaurantTable | undefined =>

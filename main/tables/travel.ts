@@ -6,7 +6,7 @@ import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import type { Source } from '../sync/people/master/travel'
 import { unlinked } from './rows'
-import { billsInWords, hasBill, takeOverBills } from './take-over'
+import { billsInWords, hasBill, letGoOfBills, takeOverBills } from './take-over'
 import type { RestaurantTable } from './types'
 
 type Row = Fields & { id: number; table_id: number }
@@ -83,5 +83,10 @@ export const tableSource: Source = {
   section: 'restaurantTables',
   madeOf: [restaurantTables, restaurantTableItems, tablePartialPayments],
   read: tablesWithBills,
-  inherit: { takeOver: takeOverBills, isServed: rows => rows.some(hasBill), inWords: billsInWords },
+  inherit: {
+    takeOver: takeOverBills,
+    isServed: rows => rows.some(hasBill),
+    inWords: billsInWords,
+    letGo: letGoOfBills,
+  },
 }

@@ -28,7 +28,9 @@ export async function newHost(day: Day): Promise<void> {
     const question = await day.host.invoke('owner:question')
     if (question) await day.host.invoke('owner:answer', { id: question.id, yes: true })
     for (const order of books.orders) order.at = to
-    await putInPlace(day, former, copy)
+    // Or it could be mended after all.
+    if (day.draw.chance(0.5)) await putInPlace(day, former, copy)
+    else await day.restart(former)
   }
   await rest(day)
 }

@@ -38,7 +38,11 @@ const shown = (ms: number) => (ms < 10 ? ms.toFixed(2) : ms.toFixed(0))
 
 function line({ name, ms, floor, limit, unit = 'ms' }: Figure): string {
   const ratio = floor === undefined ? '' : `${(ms / floor).toFixed(1)} ×  ${shown(floor)}`
-  const most = !limit ? '' : 'ms' in limit ? `at most ${limit.ms} ${unit}` : `at most ${limit.ratio} ×`
+  const most = !limit
+    ? ''
+    : 'ms' in limit
+      ? `at most ${Number(limit.ms.toFixed(1))} ${unit}`
+      : `at most ${limit.ratio} ×`
   return `${name.padEnd(52)}${(unit === 'ms' ? shown(ms) : String(ms)).padStart(8)} ${unit}   ${ratio.padEnd(16)}${most.padEnd(18)}${isOver({ name, ms, floor, limit }) ? 'OVER' : ''}`.trimEnd()
 }
 

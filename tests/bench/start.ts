@@ -1,6 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { availableParallelism, loadavg } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -168,8 +168,24 @@ try {
     await measure()
   }
   summary()
+} catch (error) {
+  // A page is told no more than that something failed, and the next run begins with an empty folder.
+  const log = join(folder, 'QuorvoOnline', 'runtime-recovery.log')
+  if (existsSync(log)) console.log(readFileSync(log, 'utf8').slice(-5000))
+  throw error
 } finally {
   for (const child of children) child.kill('SIGKILL')
 }
-rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+await removeFolder(60)
 process.exit(0)
+
+/** The browser that drew the papers ends a little later than the program, and writes until then. */
+async function removeFolder(tries: number): Promise<void> {
+  try {
+    rmSync(folder, { recursive: true, force: true })
+  } catch (error) {
+    if (!tries) throw error
+    await pause(500)
+    await removeFolder(tries - 1)
+  }
+}

@@ -1,7 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
-import { workShiftRows } from '../../common/people/work-shifts'
-import { companyRecord } from '../example-shop/record'
-import { ownerPin, type ProgramShop, startShop } from './shop'
+import { openSecondShop, ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
 let main = ''
@@ -14,22 +12,7 @@ beforeAll(async () => {
   const { ask } = shop
   await ask('products:save', { data: { ...rice, stock: 10 } })
   main = (await ask('auth:saved-accounts')).activeTenantId
-  await ask('auth:register', {
-    companyName: 'Santa Rita Centro',
-    name: 'Rita Moraes',
-    document: '11222333000262',
-    whatsapp: companyRecord.company_phone,
-    email: 'centro@exemplo.test',
-    password: 'loja1234',
-    confirmPassword: 'loja1234',
-    businessModule: 'retail',
-    acceptTerms: true,
-    acceptWhatsappBilling: true,
-  })
-  await ask('operator:first-admin-status')
-  await ask('operator:set-first-admin-pin', { pin: ownerPin, confirmPin: ownerPin })
-  await ask('work-shifts:save', { shifts: workShiftRows({}) })
-  await ask('operator:complete-company-profile', { ...companyRecord, company_name: 'Santa Rita Centro' })
+  await openSecondShop(shop)
   branch = (await ask('auth:saved-accounts')).activeTenantId
 })
 afterAll(() => shop?.close())

@@ -1,7 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
-import { workShiftRows } from '../../common/people/work-shifts'
-import { companyRecord } from '../example-shop/record'
-import { ownerPin, type ProgramShop, startShop } from './shop'
+import { openSecondShop, ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
 const goods = [
@@ -17,22 +15,7 @@ beforeAll(async () => {
   for (const data of goods)
     await ask('products:save', { data: { ...data, price: 9, cost: 5, stock: 4, min_stock: 5, ncm: '04012010' } })
   const here = (await ask('auth:saved-accounts')).activeTenantId
-  await ask('auth:register', {
-    companyName: 'Santa Rita Centro',
-    name: 'Rita Moraes',
-    document: '11222333000262',
-    whatsapp: companyRecord.company_phone,
-    email: 'centro@exemplo.test',
-    password: 'loja1234',
-    confirmPassword: 'loja1234',
-    businessModule: 'retail',
-    acceptTerms: true,
-    acceptWhatsappBilling: true,
-  })
-  await ask('operator:first-admin-status')
-  await ask('operator:set-first-admin-pin', { pin: ownerPin, confirmPin: ownerPin })
-  await ask('work-shifts:save', { shifts: workShiftRows({}) })
-  await ask('operator:complete-company-profile', { ...companyRecord, company_name: 'Santa Rita Centro' })
+  await openSecondShop(shop)
   const { id } = await ask('branches:invite', { tenantId: here, branchLabel: 'Matriz' })
   await ask('auth:switch-saved', { tenantId: here })
   await ask('operator:login', { pin: ownerPin })

@@ -34,3 +34,23 @@ export async function startShop(options?: Parameters<typeof startProgram>[0]): P
     throw failure
   }
 }
+
+/** The same owner's second shop, on the same computer. It is the open one afterwards. */
+export async function openSecondShop({ ask }: ProgramShop): Promise<void> {
+  await ask('auth:register', {
+    companyName: 'Santa Rita Centro',
+    name: 'Rita Moraes',
+    document: '11222333000262',
+    whatsapp: companyRecord.company_phone,
+    email: 'centro@exemplo.test',
+    password: 'loja1234',
+    confirmPassword: 'loja1234',
+    businessModule: 'retail',
+    acceptTerms: true,
+    acceptWhatsappBilling: true,
+  })
+  await ask('operator:first-admin-status')
+  await ask('operator:set-first-admin-pin', { pin: ownerPin, confirmPin: ownerPin })
+  await ask('work-shifts:save', { shifts: workShiftRows({}) })
+  await ask('operator:complete-company-profile', { ...companyRecord, company_name: 'Santa Rita Centro' })
+}

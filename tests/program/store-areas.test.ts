@@ -40,6 +40,9 @@ test('freight is not saved with a field missing, and the folded field is shown',
   const stored = async () => (await ask('commerce433:request', { path: 'shipping' })).config
   await open('Fretes e CEPs')
   await page.getByLabel('CEP de origem').fill('19800-000')
+  // Somebody looks something up elsewhere.
+  await open('Pagamentos')
+  await open('Fretes e CEPs')
   await page.getByRole('button', { name: 'Adicionar faixa de CEP' }).click()
   await page.getByLabel('Taxa de entrega (R$)').fill('7,55')
   await page.locator('summary', { hasText: 'Entrega local' }).click()

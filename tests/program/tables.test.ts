@@ -77,6 +77,9 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   await takeOver(pins.juliana)
   // "8" is table 8, however soon and fast it is typed and whoever sits at 18.
   await ask('delivery:table:status', { id: 18, status: 'occupied' })
+  await page.keyboard.type('18')
+  await press('Enter')
+  await page.locator('[data-table="18"][aria-pressed="true"]:focus').waitFor()
   await page.keyboard.type('8')
   await press('Enter')
   await page.locator('[data-table="8"][aria-pressed="true"]:focus').waitFor()

@@ -227,7 +227,7 @@ function Drawer({
       {caption}
       <b>{moneyText(figures.drawerExpected)}</b>
       <small>
-        {figures.saleCount} venda(s) • total vendido {currency(figures.grossTotal)} • {paidAsMade}
+        {figures.saleCount} venda(s) • total vendido bruto {currency(figures.grossTotal)} • {paidAsMade}
       </small>
       <small>
         <b>Saldo esperado agora</b> Fundo inicial + dinheiro recebido - trocos + suprimentos - sangrias. Pix e cartões

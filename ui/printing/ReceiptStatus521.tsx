@@ -6,10 +6,12 @@ import { useShell } from '../shell/layout/shell'
 import { tenantCacheScope } from '../shell/words/tenant-scope'
 import { ReceiptNotice } from './status/ReceiptNotice'
 import { ReceiptView } from './status/ReceiptView'
-import { dismissReceipt, followReceipts, isOnPaper, type ReceiptJob, receiptJobs } from './status/receipt-jobs'
+import { dismissReceipt, followReceipts, isDone, type ReceiptJob, receiptJobs } from './status/receipt-jobs'
 
 /** As long as a printer takes, and a look at it. */
 const paperShownMs = 10_000
+/** Somebody may want to look at a saved receipt; the next notice needs its place all the same. */
+const savedShownMs = 60_000
 
 /**
  * The receipts that are printed behind the till. In the head of every screen it covers nothing: the one that matters
@@ -20,13 +22,13 @@ export function ReceiptStatus521() {
   useEffect(() => followReceipts(scope), [scope])
   const jobs = receiptJobs(state => state.jobs)
   const [listed, setListed] = useState(false)
-  const onPaper = receiptJobs(({ jobs, reprinting }) => jobs.find(job => isOnPaper(job, reprinting)))
+  const done = receiptJobs(({ jobs, reprinting }) => jobs.find(job => isDone(job, reprinting)))
   useEffect(() => {
     // Whoever has opened the list still reads it.
-    if (!onPaper || listed) return
-    const timer = setTimeout(() => dismissReceipt(onPaper.saleId), paperShownMs)
+    if (!done || listed) return
+    const timer = setTimeout(() => dismissReceipt(done.saleId), done.result?.filePath ? savedShownMs : paperShownMs)
     return () => clearTimeout(timer)
-  }, [onPaper, listed])
+  }, [done, listed])
   const [shown, setShown] = useState<ReceiptJob | null>(null)
   const show = (saleId: number) => setShown(jobs.find(job => job.saleId === saleId) ?? null)
 

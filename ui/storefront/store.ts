@@ -22,6 +22,8 @@ export type StoreDrafts = {
 export type StorePart = keyof StoreDrafts
 
 type State = StoreDrafts & {
+  /** What is edited in the areas that save by themselves. */
+  areas: Readonly<Record<string, Draft>>
   templates: readonly StoreTemplate[]
   /** How the store stands, whether it is there or not. */
   provisioning: Fields
@@ -32,6 +34,9 @@ type State = StoreDrafts & {
 
 export const isUnpublished = ({ config, delivery, zones, drivers }: StoreDrafts): boolean =>
   [config, delivery, zones, drivers].some(isUnsaved)
+
+/** Something typed anywhere on the screen is not in the store yet. */
+export const isLeftOpen = (state: State): boolean => isUnpublished(state) || Object.values(state.areas).some(isUnsaved)
 
 /**
  * A store that the owner asked for and that waits for the cloud is edited like one that is there. One that the program
@@ -55,7 +60,7 @@ export type OnlineStore = ReturnType<typeof openOnlineStore>
 export function openOnlineStore() {
   const state = createStore<State>(() => ({
     ...{ config: emptyDraft, delivery: emptyDraft, zones: emptyDraft, drivers: emptyDraft },
-    ...{ templates: [], provisioning: {}, newLink: '', failure: '' },
+    ...{ areas: {}, templates: [], provisioning: {}, newLink: '', failure: '' },
   }))
   const change = (part: StorePart, to: (draft: Draft) => Draft) =>
     state.setState(before => ({ [part]: to(before[part]) }))
@@ -172,6 +177,8 @@ export function openOnlineStore() {
     publish,
     synchronize,
     create,
+    changeArea: (name: string, to: (draft: Draft) => Draft) =>
+      state.setState(({ areas }) => ({ areas: { ...areas, [name]: to(areas[name] ?? emptyDraft) } })),
     edit: (part: StorePart, field: string, value: unknown) => change(part, draft => withEdit(draft, field, value)),
   }
 }

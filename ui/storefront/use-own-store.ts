@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { notify } from '../shell/kit/notices/notify'
 import { useShell } from '../shell/layout/shell'
-import { isUnpublished, type OnlineStore, openOnlineStore } from './store'
+import { isLeftOpen, type OnlineStore, openOnlineStore } from './store'
 
 /** What each person left without publishing it. */
 const left = new Map<number, OnlineStore>()
@@ -13,7 +13,7 @@ export function useOwnStore(): OnlineStore {
   useEffect(
     () => () => {
       left.delete(by)
-      if (!isUnpublished(store.state.getState())) return
+      if (!isLeftOpen(store.state.getState())) return
       left.set(by, store)
       notify(
         'As alterações da loja não foram publicadas. Elas ficam na tela da loja até você fechar o programa.',

@@ -34,7 +34,7 @@ const told = ({ messages, uuids: _, ...ticket }: Ticket) => ({
 
 const detail = (ticket: Ticket) => ({ ok: true, ticket: told(ticket), messages: ticket.messages })
 
-export function addAnswer(ticket: Ticket, author: Message['author_type'], message: string): void {
+function addAnswer(ticket: Ticket, author: Message['author_type'], message: string): void {
   const author_name = author === 'support' ? 'Suporte QuorvoOnline' : 'Loja'
   ticket.messages.push({
     id: ticket.messages.length + 1,

@@ -82,7 +82,7 @@ const firstConfig = ({ name, branding, email }: Company): Json => ({
   whatsapp: text(branding.whatsapp) || text(branding.phone),
 })
 
-export function configOf(company: Company, url: string): Json {
+function configOf(company: Company, url: string): Json {
   const store = storeOf(company)
   const slug = linkOf(company)
   const kind = kindOf(store)

@@ -1,4 +1,4 @@
-import { computer } from '../kinds'
+import { company, computer } from '../kinds'
 
 /** The account in the cloud, this computer's part in the company, and how far each exchange has come. */
 export const cloudRecords = {
@@ -60,6 +60,8 @@ export const cloudRecords = {
   host_master_former_records: computer.bulk,
   /** What a former Host was still working with when this computer took its place, until an owner has decided about it. */
   former_host_left: computer.bulk,
+  /** What the Host has brought from a former one that it was told wouldn't return. */
+  host_took_over: company.json(),
   host_master_numbered_by: computer.hidden(),
   host_told_receipts: computer.hidden(),
   host_master_contract: computer.text(),

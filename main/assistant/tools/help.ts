@@ -6,7 +6,7 @@ import type { Tool } from './tool'
 const opens = ({ title, path }: Guide) => ({ label: `Abrir ${title}`, path })
 
 /** The guides that share the most words with a question. Without a word in common the first ones are as good as any. */
-export function helpFor(question: unknown): (Guide & { score?: number })[] {
+function helpFor(question: unknown): (Guide & { score?: number })[] {
   const words = foldSearchText(question)
     .split(/\W+/)
     .filter(word => word.length > 2)

@@ -10,7 +10,7 @@ import { productActions, searchOf, type Tool } from './tool'
 /** Some reports belong to one line of business: the beginning of their type names it. */
 const ownedBy = /^(fashion|autoparts|delivery|petshop)_/
 
-export function offeredReports(): ReportChoice[] {
+function offeredReports(): ReportChoice[] {
   const module = businessModule()
   const ours = module === 'retail' ? activeBusinessProfile().key : module
   return reportRequestCatalog(module === 'autoparts').filter(({ type }) => {

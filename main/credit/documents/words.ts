@@ -21,7 +21,7 @@ export const goodsOf = (saleId: number): Sold[] =>
     'SELECT description, quantity, unit, unit_price, total FROM sale_items WHERE sale_id = ? ORDER BY id',
   ).all(saleId)
 
-export const quantityOf = ({ quantity }: Sold): string => quantity.toLocaleString('pt-BR', { maximumFractionDigits: 3 })
+const quantityOf = ({ quantity }: Sold): string => quantity.toLocaleString('pt-BR', { maximumFractionDigits: 3 })
 
 /** "2,5 KG × Café". */
 export const soldText = (item: Sold): string =>

@@ -200,6 +200,17 @@ test('goods that came back where they were sold are owed at no other Host, and a
   expect(third.role).toBe('host')
 })
 
+test('other goods in the place of what the new Host is owed for are a sale of their own', async () => {
+  moveHost()
+  for (const till of [next, former]) await exchange(till)
+  const reason = 'Produto errado'
+  const correct = { saleId: 1, items: [{ productId: 1, quantity: 0.5, unitPrice: 0 }], pin: ritaPin, reason }
+  await expect(former.invoke('sales:update-items', correct)).rejects.toThrow('cancele a venda e refaça os itens')
+  await former.invoke('sales:cancel', { saleId: 1, reason, pin: ritaPin })
+  for (const till of [former, next, former]) await exchange(till)
+  expect([owes(next), owes(former)]).toEqual([0, 0])
+})
+
 test('who is deleted at the Host still owes a till what that one gave on credit', async () => {
   next.modules.stockProduct({ name: 'Chá', price: 15 })
   await next.invoke('cash:open', { openingAmount: 0, pin: ritaPin } as never)

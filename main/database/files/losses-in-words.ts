@@ -1,5 +1,5 @@
 import { formatBusinessDateTime } from '../../frame/clock'
-import type { Losses } from './losses'
+import { type Losses, lastChanges } from './losses'
 
 const moment = (at: string) => formatBusinessDateTime(at, { timeStyle: 'short' })
 
@@ -10,6 +10,7 @@ export const lossesInWords = ({ missingSales, incomplete }: Losses): string[] =>
 ]
 
 const records: Record<string, string> = {
+  [lastChanges]: 'últimas alterações',
   settings: 'configurações',
   users: 'funcionários',
   products: 'produtos',

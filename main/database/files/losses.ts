@@ -15,21 +15,25 @@ export type Losses = {
   incomplete: { tables: string[]; filledFrom: string | null } | null
 }
 
+/** Among the tables that could not be read whole: whatever was written shortly before. */
+export const lastChanges = 'log'
+
 /** Sales made between two moments, and how many at most where that is known. */
 export type MissingSales = { from: string; to: string; count: number | null }
 
 /** What stood in the places that nobody can read any more. */
-export function lossesInGaps(path: string, { gaps, filledFrom }: Rebuilt, lastWritten: number): Losses {
-  if (!gaps.length) return { missingSales: null, incomplete: null }
+export function lossesInGaps(path: string, { gaps, filledFrom, lacksLog }: Rebuilt, lastWritten: number): Losses {
+  if (!gaps.length && !lacksLog) return { missingSales: null, incomplete: null }
   return readSqliteFile(path, db => {
     const lastId = db.prepare<[string], number>('SELECT seq FROM sqlite_sequence WHERE name = ?').pluck()
     // The settings alone have no numbers. A table that never had a row lost none.
     const endOf = ({ table, before }: Gap) =>
       before ?? (table === settings.name ? Number.POSITIVE_INFINITY : (lastId.get(table) ?? 0) + 1)
     const lost = gaps.map(gap => ({ ...gap, before: endOf(gap) })).filter(({ after, before }) => before - after > 1)
-    const incomplete = tables
+    const torn = tables
       .map(({ name }) => name)
       .filter(name => name !== sales.name && lost.some(({ table }) => table === name))
+    const incomplete = lacksLog ? [lastChanges, ...torn] : torn
     return {
       missingSales: missingBetween(
         db,

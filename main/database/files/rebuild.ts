@@ -10,7 +10,12 @@ import { type DamagedTable, type FoundRow, hasLostSector, hole, TablePages } fro
 /** A place in a table where nothing can be read: between these two row numbers, or from the first to the table's end. */
 export type Gap = { table: string; after: number; before: number | null }
 
-export type Rebuilt = { gaps: Gap[]; filledFrom?: Copy | undefined }
+export type Rebuilt = {
+  gaps: Gap[]
+  filledFrom?: Copy | undefined
+  /** Of what was written last, in SQLite's log, some could not be read. */
+  lacksLog?: boolean | undefined
+}
 
 type Column = { type: string; pk: number; notnull: number; dflt_value: string | null }
 type Listed = { name: string; sql: string; rootpage: number }

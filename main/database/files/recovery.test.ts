@@ -9,6 +9,7 @@ import { databasePathForTenant, tenantBackupKey, writeActiveAccountMarker } from
 import { closeDatabase } from '../companies/switch'
 import { initDb, opening } from '../open'
 import { noteDamage } from './damage'
+import { lossesInWords } from './losses-in-words'
 import { recoverSqliteAfterIoFailure, repairedLabel } from './recovery'
 import { copySqliteFamily } from './sqlite-file'
 
@@ -147,6 +148,27 @@ test('a damaged list of tables takes no row with it', () => {
   expect(saleNumbers()).toEqual(numbers(1, 300))
 })
 
+test('an empty table that lost an index stays empty, and the shop opens', () => {
+  initDb()
+  numbers(1, 30).forEach(sell)
+  damage('host_sales544_number', 0)
+  meetDamage(() => state.db.prepare("SELECT 1 FROM host_sales544 WHERE number = '1'").get())
+  expect(state.db.prepare('SELECT count(*) FROM host_sales544').pluck().get()).toBe(0)
+  expect(opening.recovery).toMatchObject({ missingSales: null, incomplete: null })
+})
+
+test('a hole in a table that takes anything is filled with nothing that stands elsewhere in the file', () => {
+  initDb()
+  const copy = state.db.prepare(
+    `INSERT INTO host_sales544 (id, number, subtotal, gross_total, surcharge_amount, total, net_profit, customer_address)
+     VALUES (?, 'V1', 10, 10, 0, 10, 4, 'Rua das Flores, 10')`,
+  )
+  for (let sale = 1; sale <= 300; sale++) copy.run(-sale)
+  damage('host_sales544', -1)
+  meetDamage(() => state.db.prepare('SELECT sum(length(customer_address)) FROM host_sales544').get())
+  expect(state.db.prepare('SELECT DISTINCT number FROM host_sales544').pluck().all()).toEqual(['V1'])
+})
+
 test('what follows from other rows is made anew; what is lost without a backup is named', () => {
   initDb()
   const add = (table: string) =>
@@ -191,10 +213,10 @@ test.each([
 })
 
 /** The power fails: what was sold last stands in the log alone. */
-function crashAfterSelling(number: string): string {
+function crashAfterSelling(...sold: string[]): string {
   initDb()
   state.db.pragma('wal_checkpoint(TRUNCATE)')
-  sell(number)
+  sold.forEach(sell)
   const path = state.databasePath
   const files = ['', '-wal'].map(side => [path + side, readFileSync(path + side)] as const)
   closeDatabase()
@@ -208,6 +230,25 @@ test('a database that the disk would not open keeps the sales that stand in its 
   expect(sourceLabel).toBe(repairedLabel)
   initDb()
   expect(saleNumbers()).toEqual(['1'])
+})
+
+test.each([
+  ['its beginning', 1],
+  ['the middle', 20],
+])('a log that the disk can’t read in %s loses no sale behind that place, and the repair says so', (_, page) => {
+  const targetPath = crashAfterSelling(...numbers(1, 60))
+  const readAgain = failAt(`${targetPath}-wal`, page)
+  try {
+    const { incomplete } = recoverSqliteAfterIoFailure({
+      targetPath,
+      userDataPath: computer.desktop.folder('userData'),
+    })
+    expect(lossesInWords({ missingSales: null, incomplete }).join()).toContain('últimas alterações')
+  } finally {
+    readAgain()
+  }
+  initDb()
+  expect(saleNumbers()).toEqual(numbers(1, 60))
 })
 
 test('a damaged log takes nothing with it that was written before', () => {

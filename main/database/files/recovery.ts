@@ -6,7 +6,14 @@ import { type Copy, inspectCopy, newestBackup } from './backups'
 import { noteRecovery } from './last-recovery'
 import { type Losses, lossesInGaps, missingSince } from './losses'
 import { type Rebuilt, rebuildFromRows } from './rebuild'
-import { copyWhatIsReadable, fileStamp, removeSideFiles, removeSqliteFamily, sideFiles } from './sqlite-file'
+import {
+  copyWhatIsReadable,
+  fileStamp,
+  isReadable,
+  removeSideFiles,
+  removeSqliteFamily,
+  sideFiles,
+} from './sqlite-file'
 import { restoreTableList } from './table-list'
 import { hasLostSector } from './table-pages'
 import { passUsedNumbers } from './used-numbers'
@@ -128,6 +135,7 @@ function repaired(
   if (!existsSync(target)) return null
   const { mtimeMs } = statSync(target)
   const work = `${incoming}-rows`
+  const isLogTorn = !isReadable(`${target}-wal`)
   const ways: [name: string, repair: () => Rebuilt][] = [
     ['índices refeitos', () => reindexed(target, incoming)],
     ['linhas copiadas', () => rebuildFromRows(copyInOneFile(target, work), incoming, backup)],
@@ -150,7 +158,7 @@ function repaired(
             filePath: target,
             mtimeMs,
             label: repairedLabel,
-            ...lossesInGaps(incoming, rebuilt, mtimeMs),
+            ...lossesInGaps(incoming, { ...rebuilt, lacksLog: isLogTorn || rebuilt.lacksLog }, mtimeMs),
           }
         }
       } catch (error) {
@@ -177,7 +185,7 @@ function reindexed(target: string, copy: string, withLog = true): Rebuilt {
   } finally {
     db.close()
   }
-  return { gaps: [] }
+  return { gaps: [], lacksLog: !withLog && !!statSync(`${target}-wal`, { throwIfNoEntry: false })?.size }
 }
 
 function copied(target: string, incoming: string, company: string, backup: Copy | undefined): Source | null {

@@ -12,6 +12,7 @@ import {
 } from 'node:fs'
 import { dirname } from 'node:path'
 import { type Db, PdvDatabase } from '../connection'
+import { joinLog } from './torn-log'
 
 const firstBytes = 'SQLite format 3\0'
 /** What SQLite keeps beside a database that is open, or was when the power failed. */
@@ -76,6 +77,23 @@ export function copyWhatIsReadable(source: string, target: string): void {
   } catch (error) {
     if ((error as { code?: string }).code !== 'EIO') throw error
     for (const side of ['', '-wal']) if (existsSync(source + side)) copyBlocks(source + side, target + side)
+    if (!isReadable(`${source}-wal`)) joinLog(`${target}-wal`)
+  }
+}
+
+/** Whether the disk gives all of a file. One that isn't there lacks nothing. */
+export function isReadable(path: string): boolean {
+  if (!existsSync(path)) return true
+  const file = openSync(path, 'r')
+  try {
+    const piece = Buffer.alloc(1024 * 1024)
+    for (let at = 0, length = 1; length; at += length) length = readSync(file, piece, 0, piece.length, at)
+    return true
+  } catch (error) {
+    if ((error as { code?: string }).code !== 'EIO') throw error
+    return false
+  } finally {
+    closeSync(file)
   }
 }
 

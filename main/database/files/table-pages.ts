@@ -38,13 +38,14 @@ export class TablePages {
   /** `others` are the roots of all other tables in the file. */
   constructor(path: string, tables: readonly DamagedTable[], others: readonly number[]) {
     this.#file = openSync(path, 'r')
-    const head = Buffer.alloc(100)
-    readSync(this.#file, head, 0, 100, 0)
+    const head = Buffer.alloc(65_536)
+    readSync(this.#file, head, 0, head.length, 0)
     const said = head.readUInt16BE(16)
     this.#size = said === 1 ? 65_536 : said
     this.#count = Math.ceil(fstatSync(this.#file).size / this.#size)
     for (const root of others) this.#walk(root)
     for (const table of tables) this.#leaves.set(table.name, this.#leavesOf(table))
+    this.#walkList(head.subarray(0, this.#size))
     this.#adoptLost(tables, this.#freePages(head))
   }
 
@@ -102,10 +103,23 @@ export class TablePages {
     return [...below, bytes.readUInt32BE(8)].flatMap(child => (child ? this.#walk(child, seen) : [0]))
   }
 
+  /** The list of all tables is one itself. It begins behind the file's own head. */
+  #walkList(first: Buffer): void {
+    if (first[100] !== innerPage) return
+    const count = Math.min(first.readUInt16BE(103), (first.length - 112) >> 1)
+    for (let at = 0; at < count; at++) {
+      const place = first.readUInt16BE(112 + at * 2)
+      if (place + 4 <= first.length) this.#walk(first.readUInt32BE(place))
+    }
+    this.#walk(first.readUInt32BE(108))
+  }
+
   #leavesOf(table: DamagedTable) {
     const leaves: Leaf[] = []
     let endsInHole = false
     for (const page of this.#walk(table.root)) {
+      // A table without rows lacks none.
+      if (page && !pointersOn(this.#read(page)!, 8).length) continue
       const leaf = page ? this.#leaf(page, table) : null
       if (leaf) leaves.push({ ...leaf, afterHole: endsInHole })
       endsInHole = !leaf

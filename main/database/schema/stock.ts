@@ -133,6 +133,18 @@ export const countedAway = table(
   { unique: ['document', 'product_id', 'variant_id'] },
 )
 
+/** When somebody last counted a shelf; a whole product's has size 0. Every till hears of it with the Host's copy. */
+export const shelfCounts = table(
+  'shelf_counts',
+  {
+    id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+    product_id: 'INTEGER NOT NULL REFERENCES products(id) ON DELETE CASCADE',
+    variant_id: 'INTEGER NOT NULL DEFAULT 0',
+    counted_at: 'TEXT NOT NULL',
+  },
+  { unique: ['product_id', 'variant_id'] },
+)
+
 export const stockBulkRequests = table('stock_bulk_requests', {
   request_id: 'TEXT PRIMARY KEY',
   operator_id: 'INTEGER REFERENCES users(id)',

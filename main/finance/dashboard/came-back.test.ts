@@ -46,6 +46,7 @@ test('money for goods that came back is earned by nobody, also where it came in 
   await cancel(shop, saleId)
   // It is the customer's, whenever it leaves.
   expect(await earned()).toEqual([100, 0, 0])
+  expect(await shop.invoke('dashboard:summary', {})).toMatchObject({ revenue: 100, profit: 0 })
   const refund = shop.db.prepare("SELECT id FROM accounts WHERE type = 'payable'").pluck().get() as number
   await shop.invoke('finance:payment', { id: refund, amount: 100, pin: ritaPin, paymentMethod: 'Pix' })
   expect(await earned()).toEqual([100, 0, 0])

@@ -37,8 +37,7 @@ export function typedEntries(field: TypedField): TypedEntries {
   if (!settableStatuses.some(known => known === status)) throw new Error('Status inválido.')
   const isPaid = status === 'paid'
   const dueDate = askedDay(field('due_date'), 'Vencimento inválido.')
-  const count = between(1, 120, numberOf(field('installment_count')) || 1)
-  const intervalDays = between(1, 365, numberOf(field('installment_interval_days')) || 30)
+  const { count, intervalDays } = askedInstallments(field('installment_count'), field('installment_interval_days'))
   const columns = {
     type: typedType(field),
     status,
@@ -85,6 +84,12 @@ function installments(description: string, total: number, dates: readonly string
     recurrence_group,
   }))
 }
+
+/** Into how many parts an entry is split, and how far apart they fall due: one, and a month, unless somebody said so. */
+export const askedInstallments = (count: unknown, intervalDays: unknown) => ({
+  count: between(1, 120, numberOf(count) || 1),
+  intervalDays: between(1, 365, numberOf(intervalDays) || 30),
+})
 
 const between = (least: number, most: number, number: number) => Math.min(most, Math.max(least, Math.trunc(number)))
 

@@ -73,7 +73,7 @@ const refusesFields = ({ status, message, body }: Fields): boolean =>
   /campo|field|par[âa]metro|parameter|validation|inv[áa]lid/i.test(`${message} ${JSON.stringify(body ?? '')}`)
 
 /** For a cloud that gives the package no name. */
-export function packageName(days: unknown[], selectedCount: number): string {
+function packageName(days: unknown[], selectedCount: number): string {
   const period = days.map(textOf).filter(Boolean).map(safePart).join('-a-') || now().slice(0, 7)
   return `QuorvoOnline-Contador-${period}${selectedCount ? `-${selectedCount}-selecionadas` : ''}.zip`
 }

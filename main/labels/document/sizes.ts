@@ -6,7 +6,7 @@ type SizeClass = 'tiny' | 'small' | 'wide' | 'regular'
 type Template = LabelConfig['template']
 type PriceSize = LabelConfig['priceSize']
 
-export function sizeClass({ widthMm, heightMm }: Pick<LabelLayout, 'widthMm' | 'heightMm'>): SizeClass {
+function sizeClass({ widthMm, heightMm }: Pick<LabelLayout, 'widthMm' | 'heightMm'>): SizeClass {
   if (heightMm <= 23 || widthMm <= 36) return 'tiny'
   if (heightMm <= 30 || widthMm <= 45) return 'small'
   return widthMm / heightMm >= 2.2 ? 'wide' : 'regular'

@@ -13,10 +13,13 @@ import {
   rememberSavedAccount,
   removeSavedAccount,
 } from '../../database/companies/saved-accounts'
+import { statement } from '../../database/statements'
+import { now } from '../../frame/clock'
 import { defaultCloudUrl } from '../../frame/cloud-address'
 import { failureCode, messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
+import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { cloudBotProtectionFailure } from '../../server/bot-protection'
 import { type CloudRecord, serverRequest } from '../../server/request'
@@ -191,7 +194,17 @@ export async function registerAccount(request: Registration): Promise<LoginResul
   // The company may have existed before, with a Host and people of its own. Whether its first PIN is still missing is
   // found out where PINs are asked for.
   if (recovered) return { ...(await activate(answer, { expectInitialHost: true })), recoveredRegistration: true }
+  nameFirstOwner(textOf(request.name).trim())
   return activateNewCompany(answer)
+}
+
+/** The owner exists from the start, without a name of their own: whoever founds the company gives it theirs. */
+function nameFirstOwner(name: string): void {
+  if (name.length < 3) return
+  statement(
+    state.db,
+    "UPDATE users SET name = ?, updated_at = ? WHERE username = 'admin' AND name = 'Administrador' AND role = 'owner'",
+  ).run(name, now())
 }
 
 /** A new company's first computer: its Host, which waits for the owner's first PIN. */

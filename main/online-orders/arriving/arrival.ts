@@ -8,7 +8,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { emitPdvNotification } from '../../notifications/notify'
-import { cacheOnlineOrders, type InboxRow, inboxRow } from '../inbox'
+import { cacheOnlineOrders, type InboxRow, inboxRow, markSeenLocal } from '../inbox'
 import { activeStatuses, normalizeOrder, type OnlineOrder } from '../order'
 import { sendToKitchen } from './kitchen-ticket'
 import { leadingTo, waitingNoticeId } from './notice'
@@ -53,6 +53,7 @@ export async function takingOrder<Answer>(
     const { remote_id } = normalizeOrder(orderIn(answer))
     cacheOnlineOrders([orderIn(answer)])
     claim(remote_id)
+    markSeenLocal(remote_id, state.currentOperator?.name)
     return answer
   } finally {
     beingTaken--

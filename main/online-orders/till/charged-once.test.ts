@@ -47,12 +47,15 @@ const otherTill = {
 }
 const onSite = { status: 'paid', collection_status: 'paid', payment_method: 'mercadopago' }
 
+/** Cash in two parts: the first was counted before the second one, and still lies on the counter. */
+const inParts = [0, 1].map(part => ({ ...cash(15), externalPaymentId: `cash-confirmed-1-${part}` }))
+
 test.each([
-  ['at another till', otherTill, 'Este pedido online já foi lançado.'],
-  ['on the site', onSite, 'já estava pago pela internet. Não cobre outra vez.'],
-])('an order that was paid %s a moment ago is refused before anybody pays', async (_, paid, message) => {
+  ['at another till', otherTill, 'Este pedido online já foi lançado.', [cash(30)]],
+  ['on the site', onSite, 'já estava pago pela internet. Não cobre outra vez.', inParts],
+])('an order that was paid %s a moment ago is refused before anybody pays', async (_, paid, message, payments) => {
   Object.assign(there(), paid)
-  await expect(sell()).rejects.toThrow(message)
+  await expect(sell({ payments })).rejects.toThrow(message)
   const pix = { items, payments: [{ methodCode: 'pix_manual', amount: 30 }], requestId: 'r', onlineOrderId: String(id) }
   await expect(shop.invoke('sales:agree', pix as SalePayload)).rejects.toThrow(message)
 })

@@ -8,7 +8,7 @@ import type { PrintResult } from '../types'
 import { type PrintJob, paperOf } from './job'
 
 /** Where the papers of a shop without a printer lie, as the operator reads it. */
-export const paperFolderName = 'Documentos/QuorvoOnline/Impressos'
+const paperFolderName = 'Documentos/QuorvoOnline/Impressos'
 
 const kinds: [marker: string, name: string][] = [
   [bodyMarkers.receipt, 'Cupom'],

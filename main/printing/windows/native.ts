@@ -7,6 +7,7 @@ import type { Picture } from '../../../desktop/types'
 import { Failure, failureCode, messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
 import { printableImageHasInk } from '../capture/ink'
+import { within } from '../layout/layout'
 import script from './receipt-print.ps1?raw'
 import { createWindowsPrintWorker, type PrintWorker, writeScript } from './worker'
 
@@ -65,8 +66,6 @@ export function closeNativePrintWorker(): void {
   worker?.close()
   worker = null
 }
-
-const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 /** As long as the picture is at its printed width, with room for the knife. In mm. */
 function pageHeight(width: number, height: number, contentWidthMm: number): number {

@@ -156,6 +156,12 @@ test('bills and debts are those that somebody still owes', async () => {
   expect(await summary()).toMatchObject({ receivable: 30, receivableMonth: 10, payableMonth: 30 })
 })
 
+test('what nobody supplies yet adds no supplier to the shopping list', async () => {
+  stockProduct({ name: 'Sal', stock: 0 })
+  const { purchasePlan } = await summary()
+  expect(purchasePlan).toMatchObject({ totalItems: 1, withoutSupplierItems: 1, supplierCount: 0 })
+})
+
 test('a reminder falls due while nobody writes anything', async () => {
   shop.db.exec(`INSERT INTO reminders (title, due_at, created_at, updated_at)
     VALUES ('Padeiro', '2026-04-02T00:00:00.000Z', '', '')`)

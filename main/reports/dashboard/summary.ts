@@ -1,4 +1,5 @@
 import type { Fields } from '../../../common/fields'
+import { roundCurrency } from '../../../common/money'
 import type { DashboardRequest, DashboardSummary, RecentSale } from '../../../common/reports/dashboard'
 import { currentOperatorCanViewManagementFinancials } from '../../access/rights'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
@@ -9,6 +10,7 @@ import { creditDays } from '../../credit/summary/summary'
 import { statement } from '../../database/statements'
 import { costTotals } from '../../finance/costs/totals'
 import { financialBreakdown } from '../../finance/dashboard/breakdown'
+import { refundsOf } from '../../finance/dashboard/refunds'
 import { businessTimezone } from '../../frame/clock'
 import { readFastRemoteCache } from '../../frame/remote/fast-remote-cache'
 import { reportDb } from '../../returns/report-db'
@@ -54,7 +56,8 @@ export function dashboardSummary({ reminders = 0, ...request }: Asked = {}): Das
 
   const own = {
     revenue: sumOf(cameInOnDay, 'revenue'),
-    profit: sumOf(cameInOnDay, 'profit'),
+    // What came in for a debt whose sale was cancelled is the customer's again.
+    profit: roundCurrency(sumOf(cameInOnDay, 'profit') - sumOf(refundsOf(days.day, days.day), 'paid_amount')),
     saleCount: sumOf(cameInOnDay, 'sale_count'),
     openCashRows: openCashRows(),
     sold: rankingsOf(ofPeriod),

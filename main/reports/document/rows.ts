@@ -2,7 +2,7 @@ import { gunzipSync } from 'node:zlib'
 import { type Fields, listOf } from '../../../common/fields'
 import type { ReportColumn, ReportRows } from '../../../common/reports/result'
 
-export const mostRows = 30_000
+const mostRows = 30_000
 /** Far above what so many rows can come to; a text that swells beyond it was not made by the page. */
 const mostBytes = 512 * 1024 * 1024
 

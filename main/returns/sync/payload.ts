@@ -6,8 +6,6 @@ import type { ReturnDetail, ReturnedGoods, ReturnedService } from '../goods/type
 import { voucherMark } from '../money/vouchers/code'
 import { voucherById } from '../money/vouchers/voucher'
 
-export type ReturnCloudPayload = ReturnType<typeof productReturnCloudPayload>
-
 /** A return as the cloud and the other computers get to know it. Codes of vouchers stay here. */
 export function productReturnCloudPayload(detail: ReturnDetail) {
   const device = detail.origin_device_fingerprint || deviceFingerprint()

@@ -210,6 +210,33 @@ test.each(['the sale', 'the table'])('a charged table, where %s is heard of firs
   expect(drawer()).toBe(125)
 })
 
+test.each([
+  ['what the till has charged already', 45, 1],
+  ['what others had there after that', 30, 0],
+  ['as much as the guests of yesterday had', 45, 0, '2026-01-01T20:00:00.000Z'],
+])('a phone charges a table for %s', async (_, amount, times, paidAt = '') => {
+  const { catalogKey } = await shelf({ name: 'Prato', price: amount })
+  host.db.exec(`INSERT INTO restaurant_tables (id, code, name, status, created_at, updated_at)
+      VALUES (7, '7', 'Mesa 7', 'occupied', '', '');
+    INSERT INTO restaurant_table_items (table_id, item_name, unit_price, total, created_at, updated_at)
+      VALUES (7, 'Prato', 45, 45, '2026-01-01', '')`)
+  const first = (await host.invoke('sales:create', {
+    ...{ tableId: 7, items: [], payments: [host.modules.cash(45)] },
+  } as never)) as { number: string }
+  if (paidAt)
+    host.db.exec(
+      `UPDATE sales SET created_at = '${paidAt}'; UPDATE restaurant_table_items SET updated_at = '${paidAt}'`,
+    )
+  const sale = onPhone({ items: [{ catalogKey }], tableCode: '7' })
+  await host.exchange()
+  const told = host.pushes.filter(({ payload }) => JSON.stringify(payload)?.includes('paid-twice'))
+  expect(told).toHaveLength(times)
+  if (times)
+    expect(told[0]!.payload).toMatchObject({
+      body: `A conta de Mesa 7 já estava paga pela venda ${first.number}. A venda ${sale.payload.number} também recebeu: cancele-a e devolva o dinheiro.`,
+    })
+})
+
 test('sizes, portions and combos take the stock that the cloud took', async () => {
   const { stockProduct, stockVariant } = host.modules
   const shirt = stockProduct({ name: 'Camisa', stock: 8 })

@@ -14,7 +14,7 @@ import { businessDate, businessTime, businessTimezone, now } from '../../frame/c
 import { state } from '../../frame/state'
 import { storeGoods } from '../../sales-history/corrections/goods'
 import type { CommandResult } from '../../sync/commands/command'
-import { type ChargedTable, chargedTable, closeTable } from '../../tables/phone/charged'
+import { type ChargedTable, chargedBefore, chargedTable, closeTable } from '../../tables/phone/charged'
 import { notePurchase } from '../checkout/buyer'
 import { withSurcharge } from '../pricing/totals'
 import { type PaymentRow, partialRow, storeCredit } from '../store/payment-rows'
@@ -44,13 +44,14 @@ export function importSale(payload: Fields): CommandResult {
   const table = isSet(payload.tableCheckout) ? chargedTable(payload, soldAt) : null
   const number = freeNumber(asked)
   const operator = operatorOf(payload)
-  const { id, tableClosed } = store({ payload, uuid, number, items, soldAt, table, operator })
+  const { id, total, tableClosed } = store({ payload, uuid, number, items, soldAt, table, operator })
+  const paidTwice = table ? chargedBefore(table, soldAt, total) : ''
   leaveStockToLedger(id)
   audit(null, 'mobile.sale_imported', {
     ...{ saleId: id, number, operator: operator.name, source: 'android_native' },
     ...{ tableId: table?.bill.id ?? 0, tableCode: table?.code ?? '' },
   })
-  return { saleId: id, number, imported: true, source: 'mobile', tableClosed }
+  return { saleId: id, number, imported: true, source: 'mobile', tableClosed, ...(paidTwice && { paidTwice }) }
 }
 
 function momentOf({ createdAt, soldAt, paidAt }: Fields): string {
@@ -172,7 +173,7 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
     updateRow(db, customers, debtor.id, { updated_at: stamp })
   }
   const tableClosed = table ? closeTable(table, { id, soldAt }, operator, stamp) : false
-  return { id, tableClosed }
+  return { id, total, tableClosed }
 }
 
 /** The cloud's stock may have reached this computer without the goods that were just taken from it: it is read again. */

@@ -38,7 +38,8 @@ const read = (db: Db, which: string, ...values: unknown[]): SearchEntry[] =>
   statement<Row>(
     db,
     `SELECT id, natural_sort_key, name, category, brand, fashion_collection, fashion_gender,
-       concat_ws(char(10), barcode, sku, scale_code, sale_unit_barcode, sale_package_barcode) AS codes,
+       concat_ws(char(10), barcode, sku, scale_code, sale_unit_barcode, sale_package_barcode, part_number,
+         manufacturer_code, oem_code, cross_reference) AS codes,
        (SELECT group_concat(v.name, char(10)) FROM product_variants v
         WHERE v.product_id = products.id AND v.active = 1) AS variants,
        (SELECT group_concat(concat_ws(char(10), v.sku, v.barcode), char(10)) FROM product_variants v

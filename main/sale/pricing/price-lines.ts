@@ -11,7 +11,15 @@ import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } fr
 import { recipeSnapshotForProduct } from '../../catalog/recipes'
 import { businessDate } from '../../frame/clock'
 import { state } from '../../frame/state'
-import { agreedPriceOf, amountLeft, isSettled, type LineSource, type SaleLine } from '../sale-line'
+import {
+  agreedPriceOf,
+  amountLeft,
+  isSettled,
+  type KeptFields,
+  keptFields,
+  type LineSource,
+  type SaleLine,
+} from '../sale-line'
 import { recipeAsSold } from '../stock/recipe-usage'
 import { priceAsSold } from './catalog-pricing'
 import { chargedPrice, type Moment, priceInDocument } from './charged-price'
@@ -180,29 +188,7 @@ type Priced = {
   creditPriced?: boolean
 }
 
-/** What a line keeps of the page's record, which carries the whole product as the screen knew it. */
-const keptFields = [
-  'line_key',
-  'notes',
-  'sku',
-  'barcode',
-  'fraction_mode',
-  'fraction_preset_id',
-  'product_surcharge_applied',
-  'product_surcharge_percent',
-  'surcharge_base_unit_price',
-  'pricing_snapshot533',
-  'quote_item_id',
-  'technical_order_item_id',
-  'table_item_id',
-  'table_added_at',
-  'kitchen_quantity',
-  'returnable_source_line_key',
-  'returnable_source_product_id',
-  'returnable_source_product_name',
-]
-
-function kept(hint: Fields): Fields {
+function kept(hint: Fields): KeptFields {
   const line: Record<string, unknown> = {}
   for (const field of keptFields) if (hint[field] !== undefined) line[field] = hint[field]
   return line

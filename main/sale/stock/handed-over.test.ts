@@ -182,3 +182,14 @@ test('guests go on ordering after a dish has run out, but not that dish', async 
   await expect(save(4)).rejects.toThrow('Solicitado: 4; disponível: 3.')
   expect((await save(3)).ok).toBe(true)
 })
+
+test('of a cooked dish there can be one more where deliveries leave one', async () => {
+  await openBar()
+  const { ticket } = await ask('delivery:preparation:send', { items: [{ productId: beer, quantity: 2 }] })
+  await ask('products:save', { id: beer, data: { stock: 3 } })
+  promiseToDeliveries(2)
+  const charge = (quantity: number) => sell(quantity, { preparationTicketId: (ticket as Fields).id })
+  await expect(charge(4)).rejects.toThrow('reservado para entregas. Disponível: 1.')
+  await charge(3)
+  expect(stock()).toBe(2)
+})

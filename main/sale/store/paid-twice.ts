@@ -21,7 +21,7 @@ const noticeOf = (saleId: number) => ({ id: `paid-twice-${saleId}`, title, route
 export function tellPaidTwice(
   { id, number }: Pick<SaleRow, 'id' | 'number'>,
   paid: string,
-  { documentLost = false, calledOff = false }: Pick<Checkout, 'documentLost' | 'calledOff'> = { documentLost: true },
+  { documentLost, calledOff }: Pick<Checkout, 'documentLost' | 'calledOff'> = { documentLost: true },
 ): string {
   const received = calledOff ? 'recebeu o pagamento' : 'também recebeu'
   const body = documentLost ? `${paid} A venda ${number} ${received}: cancele-a e devolva o dinheiro.` : paid

@@ -8,7 +8,8 @@ import { state } from '../../frame/state'
 import type { SalePart } from '../../sale/parts'
 import { clearProductPages } from '../../sale/pos/page-cache'
 import { moveGoods } from '../movement'
-import { awayFor, type GoodsAway, goodsAway, keyOf } from './documents'
+import { awayFor, type GoodsAway, goodsAway, keyOf, ownGoodsAway } from './documents'
+import { takenFromShelf } from './taken-from-shelf'
 
 /*
  * Whoever counts a shelf counts what stands there: not what guests have on their table, nor what is mounted in a repaired
@@ -18,16 +19,40 @@ import { awayFor, type GoodsAway, goodsAway, keyOf } from './documents'
  * That is found by looking, not by being told: there are many roads on which a bill changes, at other computers, too.
  */
 
-/** Follows a count, in its transaction. What an earlier one has noted of the same shelf is settled by it. */
-export function noteAway(productId: number, variantId: number | null): void {
+/** Follows a count, in its transaction. */
+export const noteAway = (productId: number, variantId: number | null, stamp: string): void =>
+  note(productId, variantId ?? 0, stamp, awayNow)
+
+/** The same for a count at another computer. It is told more than once. */
+export function noteAwayElsewhere(productId: number, variantId: number, countedAt: string): void {
+  const known = statement<string>(
+    state.db,
+    'SELECT counted_at FROM shelf_counts WHERE product_id = ? AND variant_id = ?',
+  )
+    .pluck()
+    .get(productId, variantId)
+  if (known && known >= countedAt) return
+  const isAway = awayNow().some(goods => goods.product_id === productId)
+  note(productId, variantId, countedAt, () => (isAway ? ownGoodsAway(countedAt) : []))
+}
+
+/** What an earlier count has noted of the same shelf is settled by this one. */
+function note(productId: number, variantId: number, countedAt: string, away: () => readonly GoodsAway[]): void {
+  const { db } = state
+  const shelf = { productId, variantId }
   const isCounted = (goods: GoodsAway) =>
     goods.product_id === productId && (!variantId || [0, variantId].includes(goods.variant_id))
   statement(
-    state.db,
+    db,
     `DELETE FROM stock_counted_away WHERE product_id = @productId AND (@variantId = 0 OR variant_id IN (0, @variantId))`,
-  ).run({ productId, variantId: variantId ?? 0 })
-  for (const { document, product_id, variant_id, quantity } of awayNow().filter(isCounted))
-    insertRow(state.db, countedAway, { document, product_id, variant_id, quantity })
+  ).run(shelf)
+  for (const { document, product_id, variant_id, quantity } of away().filter(isCounted))
+    insertRow(db, countedAway, { document, product_id, variant_id, quantity })
+  statement(
+    db,
+    `INSERT INTO shelf_counts (product_id, variant_id, counted_at) VALUES (@productId, @variantId, @countedAt)
+     ON CONFLICT (product_id, variant_id) DO UPDATE SET counted_at = excluded.counted_at`,
+  ).run({ ...shelf, countedAt })
 }
 
 let known: readonly GoodsAway[] | null = null
@@ -43,11 +68,13 @@ const forgetAway = () => {
   known = null
 }
 
-/** Puts back what counts had noted and is out no more. Answers whose stock it was. */
-export function putBackCounted(stamp: string): number[] {
+/** Puts back what counts had noted of these documents and is out no more. Answers whose stock it was. */
+function putBack(documents: readonly string[], stamp: string): number[] {
   forgetAway()
-  const noted = statement<GoodsAway>(state.db, 'SELECT * FROM stock_counted_away').all()
-  const documents = [...new Set(noted.map(({ document }) => document))]
+  const noted = statement<GoodsAway>(
+    state.db,
+    'SELECT * FROM stock_counted_away WHERE document IN (SELECT value FROM json_each(?))',
+  ).all(JSON.stringify(documents))
   const out = new Map(awayFor(documents).map(goods => [keyOf(goods), goods.quantity]))
   return noted.flatMap(goods => {
     const still = Math.min(goods.quantity, out.get(keyOf(goods)) ?? 0)
@@ -69,7 +96,22 @@ export function putBackCounted(stamp: string): number[] {
   })
 }
 
-let looked: { db: unknown; changes: number } | null = null
+const notedDocuments = (): string[] =>
+  statement<string>(state.db, 'SELECT DISTINCT document FROM stock_counted_away').pluck().all()
+
+/** Those with goods of these products. */
+const notedWith = (productIds: readonly number[]): string[] =>
+  statement<string>(
+    state.db,
+    'SELECT DISTINCT document FROM stock_counted_away WHERE product_id IN (SELECT value FROM json_each(?))',
+  )
+    .pluck()
+    .all(JSON.stringify(productIds))
+
+/** To read a bill takes a moment, and hundreds may be out: no request waits until all were read. */
+const atOnce = 20
+
+let looked: { db: unknown; changes: number; waiting: readonly string[] } | null = null
 
 /** Runs around every request: while nothing was written, nothing came back. */
 export function followCountedShelves(): void {
@@ -77,9 +119,12 @@ export function followCountedShelves(): void {
   const { db } = state
   if (!statement(db, 'SELECT 1 FROM stock_counted_away LIMIT 1').get()) return
   const changes = () => statement<number>(db, 'SELECT total_changes()').pluck().get()!
-  if (looked?.db === db && looked.changes === changes()) return
-  const back = db.transaction(() => putBackCounted(now()))()
-  looked = { db, changes: changes() }
+  const left = looked?.db === db ? looked.waiting : []
+  const isSame = looked?.db === db && looked.changes === changes()
+  const waiting = isSame ? left : [...new Set([...left, ...notedDocuments()])]
+  if (!waiting.length) return
+  const back = db.transaction(() => putBack(waiting.slice(0, atOnce), now()))()
+  looked = { db, changes: changes(), waiting: waiting.slice(atOnce) }
   if (!back.length) return
   clearProductPages()
   scheduleOperationalSync('da contagem de mercadoria já entregue')
@@ -91,9 +136,12 @@ export function followCountedShelves(): void {
  */
 export const countedShelfSalePart: SalePart = {
   name: 'Contagem do estoque',
-  stored: ({ stamp }) =>
+  stored: ({ stamp, checkout }) =>
     void quietly(
       'Contagem do estoque',
-      state.db.transaction(() => putBackCounted(stamp)),
+      state.db.transaction(() => {
+        const taken = checkout.lines.flatMap(takenFromShelf)
+        putBack(notedWith(taken.map(goods => goods.product_id)), stamp)
+      }),
     ),
 }

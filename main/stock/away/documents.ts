@@ -1,5 +1,5 @@
 import { resolveCheckoutVariantIdentity } from '../../../common/catalog/identity'
-import { type Fields, isSet, numberOf } from '../../../common/fields'
+import { type Fields, isSet, numberOf, textOf } from '../../../common/fields'
 import { fractionalStockQuantity } from '../../../common/pricing/fractions'
 import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import { partsOfKits } from '../../catalog/kits'
@@ -20,8 +20,13 @@ export type DocumentsAway = {
   where: string
   /** Those that wait for their sale with goods that have left. */
   open(): number[]
-  /** What has left for one of them, as its sale will charge it; nothing once it was charged or called off. */
+  /**
+   * What has left for one of them, as its sale will charge it, each line with the moment as `left_at`; nothing once it was
+   * charged or called off.
+   */
   lines(id: number): readonly Fields[]
+  /** Each computer of the company knows them, so whoever counts notes them for all. */
+  everywhere?: true
 }
 
 /** Filled at the start by the program. */
@@ -36,12 +41,19 @@ export type GoodsAway = ShelfGoods & { document: string }
 
 /** All that has left and waits for its sale. */
 export const goodsAway = (): (GoodsAway & { where: string })[] =>
-  documentsAway.flatMap(({ kind, where, open, lines }) =>
-    shelfGoods(open().flatMap(id => lines(id).map(line => ({ ...line, document: `${kind}:${id}` })))).map(goods => ({
-      ...goods,
-      where,
-    })),
+  documentsAway.flatMap(kind => shelfGoods(linesOf(kind)).map(goods => ({ ...goods, where: kind.where })))
+
+/** What this computer alone knows of, and had left by then. */
+export const ownGoodsAway = (by: string): GoodsAway[] =>
+  shelfGoods(
+    documentsAway
+      .filter(({ everywhere }) => !everywhere)
+      .flatMap(linesOf)
+      .filter(line => textOf(line.left_at) <= by),
   )
+
+const linesOf = ({ kind, open, lines }: DocumentsAway) =>
+  open().flatMap(id => lines(id).map((line): Fields & { document: string } => ({ ...line, document: `${kind}:${id}` })))
 
 /** What is still out of these documents, by the names that a count has noted. */
 export const awayFor = (documents: readonly string[]): GoodsAway[] =>
@@ -54,7 +66,7 @@ export const awayFor = (documents: readonly string[]): GoodsAway[] =>
   )
 
 /** What their sale will take of each product and size. A product that nobody knows any more has no shelf. */
-function shelfGoods(lines: readonly (Fields & { document: string })[]): GoodsAway[] {
+export function shelfGoods(lines: readonly (Fields & { document: string })[]): GoodsAway[] {
   const products = productsByIds(lines.map(productIdOf))
   // As in a sale that was agreed on: what nobody sells any more is still that product.
   const found = lines.map(line => productOf({ ...line, [agreedPrice]: 0 }, products))

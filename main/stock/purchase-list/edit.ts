@@ -26,7 +26,7 @@ export const itemIds = (ids: unknown): number[] => [
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== ''
 
-export const supplierOf = (choice: unknown): number | null =>
+const supplierOf = (choice: unknown): number | null =>
   isGiven(choice) && choice !== 'none' ? knownSupplier(Number(choice) || null) : null
 
 function answer(): PurchaseListData {

@@ -65,7 +65,7 @@ export function purchaseFigures(): PurchaseFigures {
     `SELECT COUNT(*) AS totalItems, COUNT(*) FILTER (WHERE item.source LIKE 'automatic%') AS recommendedItems,
        COUNT(*) FILTER (WHERE COALESCE(size.stock, products.stock) <= 0) AS outOfStockItems,
        COUNT(*) FILTER (WHERE COALESCE(item.supplier_id, 0) = 0) AS withoutSupplierItems,
-       COUNT(DISTINCT COALESCE(suppliers.id, 0)) AS supplierCount, ROUND(TOTAL(${pending}), 6) AS totalUnits,
+       COUNT(DISTINCT suppliers.id) AS supplierCount, ROUND(TOTAL(${pending}), 6) AS totalUnits,
        ROUND(TOTAL(${pending} * item.unit_cost), 6) AS estimatedCost
      FROM purchase_list_items item CROSS JOIN products ON products.id = item.product_id
        LEFT JOIN product_variants size ON size.id = item.variant_id AND size.product_id = products.id AND size.active = 1

@@ -9,7 +9,7 @@ import { statement } from '../../database/statements'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
 import { cloudRecipeFields, noRecipe } from './recipes'
-import { sharedFlags, sharedNumbers, sharedTexts } from './shared-fields'
+import { sharedFlags, sharedNumbers, sharedPartNumbers, sharedTexts } from './shared-fields'
 
 /** The record by which the company's computers tell each other of a product. */
 export type CatalogRecord = Record<string, unknown>
@@ -29,6 +29,7 @@ export function sharedCatalogPayload(
   record.supplierName = textOf(product.supplier_name ?? supplierName(product.supplier_id))
   for (const name of sharedNumbers) record[name] = numberOf(row[name])
   for (const name of sharedFlags) record[name] = flag(numberOf(row[name]) !== 0)
+  for (const name of sharedPartNumbers()) record[name] = textOf(row[name])
   record.active = flag(product.active !== 0)
   record.quantity_price_enabled = flag(numberOf(row.quantity_price_value) > 0)
   record.package_quantity_price_enabled = flag(numberOf(row.package_quantity_price_value) > 0)

@@ -28,7 +28,7 @@ test('each column of a product reaches the other computers, but those that stay 
       'cloud_synced_at',
       'cloud_stock_force',
     ],
-    // What a shop for car parts knows of its goods.
+    // What a shop for car parts knows of its goods. There the first four travel, for it sells by them.
     ...['part_number', 'manufacturer_code', 'oem_code', 'cross_reference', 'warranty_months', 'warranty_days'],
     ...['short_description', 'manufacturer', 'wholesale_price', 'reserved_stock', 'product_condition'],
     ...['allow_fractional', 'technical_notes', 'serial_tracking', 'line_status', 'taxable_unit', 'fiscal_benefit_code'],

@@ -1,3 +1,4 @@
+import { businessModule } from '../../business/profile'
 import type { products } from '../../database/schema/catalog'
 import { sha256 } from '../../frame/sha256'
 
@@ -122,6 +123,11 @@ export const sharedFlags: SharedFields = [
   'returnable_enabled',
 ]
 
+const partNumbers: SharedFields = ['part_number', 'manufacturer_code', 'oem_code', 'cross_reference']
+
+/** By these a shop for car parts sells, at each of its tills. No other shop tells them: what it sent is still what it has. */
+export const sharedPartNumbers = (): SharedFields => (businessModule() === 'autoparts' ? partNumbers : [])
+
 /** The fields of version 3, by which all tills knew the catalog when the version began to follow from them. */
 const fieldsOfVersion3 = '503dd1abf92afa70c69170951709f4809d0bbf9d5d711cbfc6f32d845c652ea7'
 
@@ -134,4 +140,5 @@ export function reconcileVersionOf(fields: readonly string[]): string {
   return version === fieldsOfVersion3 ? '3' : version
 }
 
-export const reconcileVersion = reconcileVersionOf([...sharedTexts, ...sharedNumbers, ...sharedFlags])
+export const reconcileVersion = (): string =>
+  reconcileVersionOf([...sharedTexts, ...sharedNumbers, ...sharedFlags, ...sharedPartNumbers()])

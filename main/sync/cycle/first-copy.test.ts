@@ -22,7 +22,7 @@ test('a second till gets the whole shop before anybody works on it, and why not 
   undo()
 
   const entering = till.enter(julianaPin)
-  await vi.waitFor(() => expect(till.state.currentOperator).not.toBeNull())
+  await vi.waitFor(() => expect(till.state.currentOperator).not.toBeNull(), { interval: 1 })
   expect(await till.invoke('operator:current'), 'a page that is loaded anew meanwhile').toBeNull()
   expect(await entering).toMatchObject({ loginSync: { status: 'completed' } })
   expect(await till.invoke('operator:current')).toMatchObject({ name: 'Juliana' })

@@ -97,6 +97,21 @@ test('a former Host that lives on serves its tables to the end, and the new one 
   expect(await former.invoke('sales:create', sale)).toMatchObject({ total: 180 })
 })
 
+test('a Host that comes back after all finds its guests gone to the new one, but for what that one never heard of', async () => {
+  former.offline(true)
+  await serve(former, '3', 'Chope', 1)
+  await moveHost()
+  await next.invoke('owner:answer', { id: 'former-host', yes: true })
+  await next.exchange()
+  former.offline(false)
+  for (let turn = 0; turn < 2; turn++) await former.exchange()
+  former.login(ritaPin)
+  const open = former.db.prepare("SELECT code, total FROM restaurant_tables WHERE status <> 'available'").all()
+  expect(open).toEqual([{ code: '3', total: 10 }])
+  const sale = { tableId: tableOf(former, '2'), items: [], payments: [former.modules.cash(120)], printAfterSale: false }
+  await expect(former.invoke('sales:create', sale)).rejects.toThrow()
+})
+
 test('a line that breaks while the new Host takes over brings no table a second time', async () => {
   former.stop()
   const mend = company.cloud.when('/api/sync/host-bootstrap544', { as: 'cut' })

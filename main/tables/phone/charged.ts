@@ -32,6 +32,26 @@ const releasePartials = (tableId: number, soldAt: string) =>
      WHERE table_id = ? AND status = 'completed' AND final_sale_id = partial_sale_id AND updated_at >= ?`,
   ).run(tableId, soldAt)
 
+/**
+ * How a till had charged the same dishes before the phone's sale arrived; empty where none had. Guests of before may have
+ * been the last ones that this computer heard of: they paid another sum, or hours ago.
+ */
+export function chargedBefore({ bill }: ChargedTable, soldAt: string, total: number): string {
+  if (bill.itemIds.length) return ''
+  const sale = statement<{ number: string; name: string }>(
+    state.db,
+    `SELECT sales.number, restaurant_tables.name FROM restaurant_table_items dish
+       JOIN sales ON sales.table_id = dish.table_id AND sales.created_at = dish.updated_at
+       JOIN restaurant_tables ON restaurant_tables.id = dish.table_id
+     WHERE dish.id = (SELECT id FROM restaurant_table_items WHERE table_id = @id AND status = 'completed'
+         AND created_at <= @soldAt ORDER BY created_at DESC, id DESC LIMIT 1)
+       AND ABS(julianday(sales.created_at) - julianday(@soldAt)) < 1.0 / 24
+       AND sales.sale_type <> 'table_partial' AND sales.status NOT IN ('cancelled', 'refunded')
+       AND @total IN (ROUND(sales.total, 2), ROUND(sales.total - sales.table_partial_paid_total, 2))`,
+  ).get({ id: bill.id, soldAt, total })
+  return sale ? `A conta de ${sale.name} já estava paga pela venda ${sale.number}.` : ''
+}
+
 /** Frees the table, unless others have ordered there since. Answers whether it is free. */
 export function closeTable(
   { bill }: ChargedTable,

@@ -30,7 +30,7 @@ const versions = (target: string): Partial<UpdateState> => ({
   publishedVersion: target,
 })
 
-export const tellReady = (target: string, message: string, more: Partial<UpdateState> = {}) =>
+const tellReady = (target: string, message: string, more: Partial<UpdateState> = {}) =>
   setUpdateState({ status: 'ready', ...versions(target), progress: 100, error: '', message, ...more })
 
 /** The full bar stands for an installer that need not be loaded again. */

@@ -10,7 +10,7 @@ import { sendSoon } from './drain'
 type Identity = Pick<CompanyMessage, 'event' | 'entityId' | 'qualifier' | 'phone'>
 
 /** By which the same message is known again, for ever. */
-export const messageKey = ({ event, entityId, qualifier = '', phone }: Identity): string =>
+const messageKey = ({ event, entityId, qualifier = '', phone }: Identity): string =>
   sha256(JSON.stringify([event, entityId, qualifier, digitsOf(phone)]))
 
 export const isKnownMessage = (message: Identity): boolean =>

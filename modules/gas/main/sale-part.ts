@@ -2,7 +2,7 @@ import type { Fields } from '../../../common/fields'
 import { statement } from '../../../main/database/statements'
 import { state } from '../../../main/frame/state'
 import type { SalePart } from '../../../main/sale/parts'
-import { isHandedOver } from '../../../main/sale/sale-line'
+import { isHandedOver, type SaleLine } from '../../../main/sale/sale-line'
 import { assertNoOrderWaits, deliveryToPay, writePaidOrder } from './checkout/paid-at-once'
 import type { DeliveryData } from './checkout/validate'
 import { deliveryDocument, type Receipt } from './money/as-agreed'
@@ -29,7 +29,7 @@ export const gasSalePart: SalePart<Delivery> = {
   check({ lines, requestId }, { document }) {
     if (!document) assertNoOrderWaits(requestId)
     // What an order promised is its own, however the shelf was counted since, and what guests drank nobody can deliver.
-    if (!document || 'data' in document.origin) assertUnreservedStock(lines.filter(line => !isHandedOver(line)))
+    if (!document || 'data' in document.origin) assertUnreservedStock(lines.flatMap(stillHere))
   },
   stored(sale, { document }) {
     if (!document) return
@@ -53,6 +53,13 @@ export const gasSalePart: SalePart<Delivery> = {
       return order ? customersTicket(order, settings) : ''
     },
   },
+}
+
+/** What of a line is still on the shelf: more may have been ordered since it was cooked. */
+function stillHere(line: SaleLine): SaleLine[] {
+  if (isHandedOver(line)) return []
+  const share = 1 - line.handedOver / line.quantity
+  return [{ ...line, quantity: line.quantity * share, stock_quantity: line.stock_quantity * share }]
 }
 
 const orderOfSale = (saleId: number) =>

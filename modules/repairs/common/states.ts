@@ -20,7 +20,6 @@ export const isRepairStatus = (status: unknown): status is RepairStatus =>
 export const statusLabel = (status: string): string => (isRepairStatus(status) ? STATUS_LABELS[status] : status)
 
 export const priorities = ['normal', 'high', 'urgent'] as const
-export type RepairPriority = (typeof priorities)[number]
 
 /** An order's money: a sale took it, or used to before somebody cleaned up old sales. */
 export const isCharged = ({ paid_at }: { paid_at: string | null }): boolean => Boolean(paid_at)

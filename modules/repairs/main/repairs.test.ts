@@ -9,6 +9,7 @@ import { saleReturnDetail } from '../../../main/returns/money/sale-detail'
 import { cash, openTill, stockProduct, stockVariant } from '../../../main/sale/sale-fixtures'
 import { cancel, reader } from '../../../main/sales-history/cancel/cancel-fixtures'
 import { ritaPin, type Shop } from '../../../tests/shop'
+import { settleOldFreeParts } from './orders/free-parts'
 import type { RepairOrder } from './records'
 
 let shop: Shop
@@ -228,4 +229,40 @@ test('a part that is sold no more since it was mounted stays in its order, which
   const ready = await save({ id: order.id, items: order.items, status: 'ready' })
   expect(await charge(ready, 80, { discount: 0 })).toMatchObject({ total: 80 })
   expect(reader(shop).value(`SELECT stock FROM products WHERE id = ${battery}`)).toBe(-1)
+})
+
+test('the parts of a repair for nothing leave the stock with the device, once, and come back if it goes on', async () => {
+  const stock = () => reader(shop).value(`SELECT stock FROM products WHERE id = ${battery}`)
+  const free = { items: [{ ...part(), quantity: 2, unitPrice: 0 }] }
+  const { id } = await save({ ...free, status: 'ready' })
+  expect(stock()).toBe(5)
+  for (const diagnosis of ['Garantia', 'Bateria com defeito']) {
+    await save({ ...free, id, status: 'delivered', diagnosis })
+    expect(stock()).toBe(3)
+  }
+  await save({ items: [{ ...part(), unitPrice: 0 }], id, status: 'delivered' })
+  expect(stock()).toBe(4)
+  const order = await save({ items: [part()], id, status: 'ready' })
+  expect(stock()).toBe(5)
+  await charge(order, 80, { discount: 0 })
+  await save({ ...order, id, status: 'delivered' })
+  expect(stock()).toBe(4)
+})
+
+test('whoever counts the shelf before such a device is fetched reads the same afterwards', async () => {
+  shop.login(ritaPin)
+  const free = { items: [{ ...part(), quantity: 2, unitPrice: 0 }] }
+  const { id } = await save({ ...free, status: 'ready' })
+  await shop.invoke('products:save', { id: battery, data: { stock: 3 } })
+  await save({ ...free, id, status: 'delivered' })
+  await ask('orders:list')
+  expect(reader(shop).value(`SELECT stock FROM products WHERE id = ${battery}`)).toBe(3)
+})
+
+test('what an older version had noted of a device that was fetched for nothing is not put back', async () => {
+  const { id } = await save({ items: [{ ...part(), unitPrice: 0 }], status: 'delivered' })
+  shop.db.exec(`INSERT INTO stock_counted_away (document, product_id, quantity) VALUES ('os:${id}', ${battery}, 1)`)
+  settleOldFreeParts(shop.db)
+  await ask('orders:list')
+  expect(reader(shop).value(`SELECT stock FROM products WHERE id = ${battery}`)).toBe(4)
 })

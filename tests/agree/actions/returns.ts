@@ -3,16 +3,16 @@ import { ritaPin } from '../../shop'
 import { type Line, type Place, type Sold, sumOf } from '../books'
 import type { Day } from '../day'
 import { isComposed } from '../goods'
-import { saleId, takenBy } from './selling'
+import { saleId, shownAt, takenBy } from './selling'
 
 /** Goods of a sale come back, all or some. The debt for them becomes smaller first; the rest is paid from the drawer. */
 export async function takeBack(day: Day, at: Place): Promise<string | null> {
   const { books, draw } = day
   const till = day.till(at)
   const customers = books.customers.flatMap(({ mark }) => day.customerId(at, mark) ?? [])
-  const sales = books
-    .soldAt(at)
-    .filter(sale => !sale.lines.some(({ good }) => isComposed(good)) && day.knowsDebt(at, sale))
+  // What left the catalog since is not taken back.
+  const isTaken = ({ good }: Line) => !isComposed(good) && shownAt(till, good) !== undefined
+  const sales = books.soldAt(at).filter(sale => sale.lines.every(isTaken) && day.knowsDebt(at, sale))
   if (!sales.length || !customers.length) return null
   const sale = draw.one(sales)
   const lines = draw.chance(0.5) ? sale.lines : someOf(day, sale)

@@ -48,12 +48,12 @@ function* salesOfCompany({ books, company, tills }: Day, { rows, cashBreakdown }
 /** A sale on credit brings nothing itself: its money comes with receipts. */
 const receivedFor = ({ total, onCredit }: Sold) => (onCredit ? 0 : total)
 
+/** Whoever became the Host brought them along: they are charged there and nowhere else. */
 export function* orders({ books, tills }: Day): Generator<string> {
+  const open = "SELECT quantity FROM restaurant_table_items WHERE remote_order_id = ? AND status = 'open'"
   for (const { at, mark, quantity } of books.orders) {
-    const find = tills[at]!.db.prepare<[string], number>(
-      'SELECT quantity FROM restaurant_table_items WHERE remote_order_id = ?',
-    )
-    const found = find.pluck().all(mark)
-    if (said(found) !== said([quantity])) yield `The order ${mark} is ${said(found)} in place of ${quantity}`
+    const found = tills.map(till => till.db.prepare(open).pluck().all(mark))
+    const wanted = tills.map((_, place) => (place === at ? [quantity] : []))
+    if (said(found) !== said(wanted)) yield `The order ${mark} is ${said(found)} in place of ${said(wanted)}`
   }
 }

@@ -77,7 +77,7 @@ type Listed = {
   status?: string
 }
 
-export const registerNames = (session: Listed): string[] =>
+const registerNames = (session: Listed): string[] =>
   [session.register_alias, session.register_code, session.device_name, session.computer_name]
     .map(name => String(name ?? '').trim())
     .filter(Boolean)

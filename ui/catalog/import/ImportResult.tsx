@@ -6,11 +6,12 @@ import { ProductPhoto } from '../products/ProductPhoto'
 /** What became of the chosen rows. */
 export function ImportResult({ result }: { result: ProductImportResult }) {
   const { images, errors, warnings, warningCount } = result
+  const refused = errors.length > 0 && result.skipped === result.total
   return (
     <>
       <Head
         above="IMPORTAÇÃO CONCLUÍDA"
-        title="Catálogo atualizado com segurança"
+        title={refused ? 'Nenhum produto foi importado' : 'Catálogo atualizado com segurança'}
         below={`${result.created} criado(s), ${result.updated} atualizado(s), ${result.restored} restaurado(s), ${result.unchanged} já estavam iguais e ${result.skipped} ignorado(s).`}
       />
       <div className="figures">
@@ -32,14 +33,16 @@ export function ImportResult({ result }: { result: ProductImportResult }) {
               images.warning ? ` ${images.warning} A importação dos produtos foi concluída.` : ''
             }`}
           />
-          <div className="tabs">
-            {images.examples.map(({ id, name, image_path }) => (
-              <figure key={id} className="two">
-                <ProductPhoto product={{ image_path }} alt={name} />
-                <figcaption>{name}</figcaption>
-              </figure>
-            ))}
-          </div>
+          {images.examples.length > 0 && (
+            <div className="tabs">
+              {images.examples.map(({ id, name, image_path }) => (
+                <figure key={id} className="two">
+                  <ProductPhoto product={{ image_path }} alt={name} />
+                  <figcaption>{name}</figcaption>
+                </figure>
+              ))}
+            </div>
+          )}
         </section>
       )}
       <Folded
@@ -53,7 +56,7 @@ export function ImportResult({ result }: { result: ProductImportResult }) {
         lines={result.merged}
       />
       <Folded title={`Ver ${warningCount} ajuste(s) fiscal(is) deixado(s) para revisão`} lines={warnings} />
-      <Folded title={`Ver ${errors.length} linha(s) realmente ignorada(s)`} lines={errors} />
+      <Folded open={refused} title={`Ver ${errors.length} linha(s) realmente ignorada(s)`} lines={errors} />
     </>
   )
 }

@@ -59,9 +59,12 @@ export function ImportReview({
     const named = importRows.filter(({ spreadsheetRow }) => numbers.includes(spreadsheetRow)).slice(0, 5)
     const names = named.map(
       ({ cells, spreadsheetRow }) =>
-        cellOf(cells, mapping, 'name') || cellOf(cells, mapping, 'sku') || `linha ${spreadsheetRow}`,
+        cellOf(cells, mapping, 'name') ||
+        cellOf(cells, mapping, 'sku') ||
+        cellOf(cells, mapping, 'barcode') ||
+        `linha ${spreadsheetRow}`,
     )
-    return `${names.join(', ')}${numbers.length > names.length ? '…' : ''}`
+    return `${names.join(', ')}${numbers.length > names.length ? '…' : '.'}`
   }
   const categories = new Set(inspection.sampleRows.map(cells => cellOf(cells, mapping, 'category')).filter(Boolean))
   const sizes = variantPlan.groupedRows || importRows.filter(({ planned }) => planned?.variant).length
@@ -141,7 +144,7 @@ export function ImportReview({
         </div>
         {bareRows.length > 0 && (
           <small className="quiet">
-            {count(bareRows.length)} linha(s) sem preço nem código ficam de fora de “Marcar todos”: {namesOf(bareRows)}.
+            {count(bareRows.length)} linha(s) sem preço nem código ficam de fora de “Marcar todos”: {namesOf(bareRows)}{' '}
             Marque-as se forem produtos.
           </small>
         )}

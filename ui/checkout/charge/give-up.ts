@@ -13,11 +13,12 @@ import { withClientTimeout } from '../../shell/with-timeout'
 import { activeMethods } from '../sale/payment/methods'
 import { singleMethodAllocation, splitDiscount } from '../sale/payment/rows'
 import { backToPayment, dropCharge, settleCharge } from './go-on'
+import { listenForLeft } from './left'
 import { paymentProviderLabel } from './methods'
 import { startCharge } from './start'
+import { orderStatus } from './status'
 import { chargeAmount, isPix } from './steps'
 import { tablePartials } from './table-partials'
-import { orderStatus } from './terminal'
 
 /* A charge that does not go on: given up, tried again, or paid in another way. */
 
@@ -46,6 +47,7 @@ export async function leaveCharge(): Promise<void> {
   setPos({ expressCheckout: false })
   setWindows({ cardWarning })
   notify(cardWarning, 'warning', 12_000)
+  listenForLeft(charge)
 }
 
 /** The same attempt again. The provider hears the same reference and answers with the charge that it may already have. */
@@ -84,6 +86,7 @@ export async function cancelCurrentPix({ pin, reason }: Authorization): Promise<
     return
   }
   dropCharge()
+  if (!answer.remoteCancelled) listenForLeft(charge)
   const outcome = answer.remoteCancelled
     ? 'PIX cancelado no provedor. Escolha outra forma ou refaça o recebimento.'
     : 'Não foi possível confirmar o cancelamento no provedor. Confira o painel antes de cobrar novamente.'
@@ -117,6 +120,7 @@ export async function changeCurrentPixMethod(): Promise<void> {
       return
     }
     payInstead(charge, method, released.warning ?? '')
+    if (!released.remoteCancelled) listenForLeft(charge)
   } catch (failure) {
     notify(errorMessage(failure, changeFailed), 'error')
   } finally {
@@ -124,7 +128,7 @@ export async function changeCurrentPixMethod(): Promise<void> {
   }
 }
 
-type Released = { approved: boolean; paymentId?: string; warning?: string }
+type Released = { approved: boolean; remoteCancelled?: boolean; paymentId?: string; warning?: string }
 
 async function letGo(charge: PendingCharge): Promise<Released> {
   if (charge.type === 'pix-unavailable')

@@ -6,7 +6,7 @@ import { pos, setPos } from '../../pos/state'
 import { saveSaleTabs } from '../../pos/tabs'
 import { confirmCheckout } from '../sale/confirm'
 import { closeCheckout } from '../sale/receiving'
-import { leaveCharge } from './give-up'
+import { changeCurrentPixMethod, leaveCharge } from './give-up'
 import { cancelPendingPix, changeParkedPixMethod } from './parked/give-up'
 import { parkCurrentPix } from './parked/park'
 import { keepChargesStored } from './parked/storage'
@@ -85,6 +85,23 @@ describe('a card at the connected terminal', () => {
     expect(said()).toContain('cancele também na maquininha')
   })
 
+  test.each([
+    ['', order],
+    [
+      ' before the terminal had answered',
+      async () => {
+        till.shop.cloud.when('/api/point/order', { late: 400, once: true })
+        await receive('debit_manual')
+        await until(() => expect(charges()).toHaveLength(1))
+      },
+    ],
+  ])('that was left%s and is paid after all is told', async (_, begin) => {
+    await begin()
+    await leaveCharge()
+    pay()
+    await until(() => expect(said()).toMatch(/^Cartão de R\$\s50,00 aprovado depois/m))
+  })
+
   test('whose order was never answered is asked for as the same one', async () => {
     till.shop.cloud.when('/api/point/order', { as: 'lost', once: true })
     await receive('debit_manual')
@@ -100,6 +117,15 @@ describe('a card at the connected terminal', () => {
     await until(() => expect(said()).toContain('Maquininha desligada'))
     expect(pos()).toMatchObject({ paying: { at: 'choosing' }, checkoutOpen: true })
   })
+})
+
+test('a PIX that was changed without a network and is paid after all is told', async () => {
+  await receive('pix_mp')
+  const back = till.shop.cloud.when('*', { as: 'cut' })
+  await changeCurrentPixMethod()
+  back()
+  pay()
+  await until(() => expect(said()).toMatch(/^PIX de R\$\s50,00 pago depois/m))
 })
 
 describe('a PIX in the background', () => {

@@ -6,7 +6,8 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { backToPayment, settleCharge } from './go-on'
-import { chargeStatus } from './status'
+import { listenForLeft } from './left'
+import { orderStatus } from './status'
 
 /* An order at the card terminal that the provider knows. It waits on the screen before it is sent, so that none is lost. */
 
@@ -19,11 +20,6 @@ export async function followOrder(charge: PendingCharge, stopped: () => boolean)
     backToPayment(charge)
     notify('A maquininha não aprovou o cartão. Tente novamente ou escolha outra forma.', 'warning', 9000)
   }
-}
-
-export async function orderStatus({ orderId }: PendingCharge): Promise<ReturnType<typeof chargeStatus>> {
-  const answer = await rendererApi.invoke('point:status', { orderId })
-  return answer.approved === true ? 'paid' : chargeStatus(answer)
 }
 
 async function placeOrder(charge: PendingCharge): Promise<void> {
@@ -39,7 +35,8 @@ async function placeOrder(charge: PendingCharge): Promise<void> {
       externalReference,
     })
     const orderId = textOf(order.orderId)
-    if (orderId) updateCharge(charge, { orderId, offline: false })
+    if (orderId && !stillWaits(charge)) listenForLeft({ ...charge, orderId })
+    else if (orderId) updateCharge(charge, { orderId, offline: false })
   } catch (refusal) {
     // An earlier request may have reached the terminal: that this one did not says nothing of it.
     if (unheard || !stillWaits(charge)) return

@@ -22,6 +22,11 @@ export type CheckoutView = {
   children: ReactNode
 }
 
+/** Whoever chooses with the mouse goes on with the keys: they are for the amount or the end of the sale. */
+function keepFocus(event: Event): void {
+  if ((event.target as Element).closest('[aria-pressed], [aria-current]')) event.preventDefault()
+}
+
 /** Where the catalogue was: the payment at the left, the sale at the right, the next step below it. */
 export function CheckoutFrame({
   id,
@@ -41,7 +46,11 @@ export function CheckoutFrame({
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: something else in front is another step.
   useLayoutEffect(stepShown, [id])
-  useEffect(() => setHead(place.current?.closest('.modal')?.querySelector('header') ?? null), [])
+  useEffect(() => {
+    const dialog = place.current?.closest('.modal')
+    setHead(dialog?.querySelector('header') ?? null)
+    dialog?.addEventListener('mousedown', keepFocus)
+  }, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: only something else in front takes the focus.
   useEffect(() => {
     const next = initialFocus && place.current?.closest('.modal')?.querySelector<HTMLElement>(initialFocus)

@@ -63,7 +63,9 @@ export function expressView(checkout: Checkout): CheckoutView {
             <small className="quiet">
               {cash
                 ? 'Informe o valor entregue e confira o troco.'
-                : 'Confirme somente depois da aprovação na maquininha.'}
+                : method?.provider === 'mercado_pago_point'
+                  ? 'Ao confirmar, o valor vai para a maquininha conectada.'
+                  : 'Confirme somente depois da aprovação na maquininha.'}
             </small>
           </header>
           <fieldset className="tabs" aria-label="Formas de pagamento">

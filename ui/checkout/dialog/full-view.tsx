@@ -11,7 +11,7 @@ import { QuoteStep } from '../documents/quote/QuoteStep'
 import { saveQuoteFromCart } from '../documents/quote/save'
 import { useQuotes } from '../documents/quote/state'
 import { confirmCheckout } from '../sale/confirm'
-import { missingAtDoor } from '../sale/delivery/door'
+import { missingAtDoor, missingInAddress } from '../sale/delivery/door'
 import { CheckoutProgress489 } from '../sale/dialogs/CheckoutProgress489'
 import { isGasDelivery } from '../sale/neighbours'
 import { startCreditOnPaymentRow } from '../sale/payment/rows'
@@ -97,6 +97,8 @@ export function fullView(checkout: Props['checkout']): CheckoutView {
 function nextField({ state, draft, figures, paysLater, activeMethod }: Props['checkout']): string {
   const { checkoutStep: step, returnableDepositMode } = state
   if (step === 'details' && figures.deposit > 0 && !returnableDepositMode) return '.deposit input'
+  const unknown = draft.fulfillmentType === 'delivery' && !isGasDelivery(state) && missingInAddress(draft.customer)
+  if (step === 'details' && unknown) return `[name="${unknown}"]`
   const open = missingAtDoor(draft.customer) || (figures.deposit > 0 && !returnableDepositMode)
   if (step === 'payment' && isGasDelivery(state) && open) return '[data-door-next]'
   return step === 'payment' && !paysLater && activeMethod?.kind === 'cash'

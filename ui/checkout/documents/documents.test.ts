@@ -146,6 +146,23 @@ test('a quote comes back as it was made: variant, box, weight and prices, its co
   expect(row("SELECT stock FROM products WHERE name = 'Suco'")).toEqual({ stock: 88 })
 })
 
+test('a quote for a car stays one: it comes back with the car, and loses it only where somebody takes it away', async () => {
+  setPos({ businessProfile: 'autoparts' })
+  const known = 'SELECT plate, model FROM autoparts_quote_context'
+  addToCart(await product('cola'), 1)
+  const customer = { ...pos().draft.customer, name: 'Ana' }
+  updateDraft({ customer, vehicleContext: { make: 'Fiat', model: 'Uno', plate: 'RST4E27' } })
+  await saveQuoteFromCart('wait')
+  expect(row(known)).toEqual({ plate: 'RST4E27', model: 'Uno' })
+
+  openNewSaleTab()
+  await open('?quote=1&action=add')
+  expect(pos().draft.vehicleContext).toMatchObject({ plate: 'RST4E27' })
+  updateDraft({ vehicleContext: null })
+  await saveQuoteFromCart('wait')
+  expect(row(known)).toBeUndefined()
+})
+
 test('saving again writes the same quote; the next sale makes another', async () => {
   addToCart(await product('cola'), 1)
   expect(await saveQuoteFromCart()).toBeUndefined()

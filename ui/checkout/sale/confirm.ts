@@ -1,5 +1,4 @@
 import type { KeyboardEvent } from 'react'
-import { documentDigits } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/fields'
 import { currency, toCents } from '../../../common/money'
 import { checkoutFigures } from '../../pos/figures'
@@ -13,6 +12,7 @@ import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
 import { confirmManualPixReceived } from '../charge/confirm'
 import { refuseOpenDeposit, refuseOpenQuote, startCharge } from '../charge/start'
+import { missingInAddress } from './delivery/door'
 import { foundWaitingOrder, savePendingDelivery, validateDelivery } from './delivery/save'
 import { fiscalState, isStoreCredit } from './fiscal'
 import { isGasDelivery, neighbours } from './neighbours'
@@ -97,8 +97,7 @@ function zeroBalanceReason() {
 }
 
 function requireAddress(): void {
-  const { address, number, zipCode } = pos().draft.customer
-  if (textOf(address) && textOf(number) && documentDigits(zipCode).length === 8) return
+  if (!missingInAddress(pos().draft.customer)) return
   setWindows({ customerFields: true })
   setPos({ checkoutStep: 'details' })
   throw new Error('Para entrega, informe CEP, rua e número. O nome e o celular continuam opcionais.')

@@ -33,7 +33,7 @@ export function Orders({ of: { orders, dateFrom, dateTo } }: { of: DashboardAnal
         >
           {orders.inProgress}
         </Figure>
-        <Figure name="CANCELADOS" hint="Visível para conferência">
+        <Figure name="CANCELADOS" hint="Com devolvidos • visível para conferência">
           {orders.cancelled}
         </Figure>
       </div>

@@ -7,7 +7,7 @@ import { onShopClock } from '../../shell/words/shop-clock'
 
 /* One order of any channel, as it is listed. */
 
-export const statusOf = (order: Fields): string => textOf(order.status)
+const statusOf = (order: Fields): string => textOf(order.status)
 
 export const statusLabel = (order: Fields): string =>
   labelOf(centreOrderStatusLabels, statusOf(order)) ?? statusOf(order)

@@ -22,7 +22,7 @@ type Key = KeyChoice & { press(): void }
 
 const icons = { charge: Banknote, cancel: X }
 
-/** Four of them stand side by side. */
+/** Four keys stand side by side: each has room for one word. */
 const shortName = (name: string) => (name === 'Confirmar retirada' ? 'Entregue' : name.split(' ')[0]!)
 
 /** What one can do with an order beside its list: the usual step fills the corner, all others are keys above it. */

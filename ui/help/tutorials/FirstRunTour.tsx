@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { pos } from '../../pos/state'
 import { isBlockingUiOpen } from '../../shell/kit/dialogs/blocking-ui'
 import { isOwnerOrAdmin, isPosRoute } from '../../shell/layout/access'
 import { useShell } from '../../shell/layout/shell'
@@ -50,8 +51,8 @@ export function FirstRunTour({ forceStart }: { forceStart: boolean }) {
   useEffect(() => {
     if (!greets) return
     let timer = setTimeout(greet, forceStart ? 450 : 1200)
-    async function greet() {
-      if (await mayInterrupt()) setOpen(true)
+    function greet() {
+      if (mayInterrupt()) setOpen(true)
       else timer = setTimeout(greet, 1000)
     }
     return () => clearTimeout(timer)
@@ -76,9 +77,8 @@ export function FirstRunTour({ forceStart }: { forceStart: boolean }) {
 }
 
 /** Nobody who is selling, or in the middle of something, is asked to learn. */
-async function mayInterrupt(): Promise<boolean> {
+function mayInterrupt(): boolean {
   const [path = ''] = location.hash.slice(1).split('?')
   if (isBlockingUiOpen() || isPosRoute(path)) return false
-  const { pos } = await import('../../pos/state')
   return !pos().tabs.some(({ draft }) => draft.cart.length) && !pos().draft.cart.length
 }

@@ -274,6 +274,14 @@ test('Enter sells what is called as somebody typed, not what only stands among s
   expect(cart()).toMatchObject([{ name: 'Refrigerante Zumbá Cola', quantity: 2 }])
 })
 
+test('a part is sold by the number on it; where several makers’ parts have it, somebody chooses', async () => {
+  stock('products', { name: 'Pastilha', part_number: 'FP-2010', price: 90 })
+  for (const name of ['Disco Trilha', 'Disco Onda']) stock('products', { name, oem_code: '7195-00555', price: 130 })
+  for (const typed of ['fp-2010', 'fp-20', '7195-00555']) await handleProductScan(typed)
+  expect(cart()).toMatchObject([{ name: 'Pastilha', quantity: 1 }])
+  expect(await shop.invoke('pos:products-page', { search: '7195-00555' })).toMatchObject({ total: 2 })
+})
+
 test('a weight that is typed before it is asked for is not cut', async () => {
   stock('products', { name: 'Queijo', barcode: '2000002', price: 40, product_type: 'weight', unit: 'KG' })
   const reading = handleProductScan('queijo')

@@ -74,13 +74,17 @@ export const firstOnShelves = async (typed: string): Promise<Fields | undefined>
 
 /**
  * Which of the goods that a text has brought: the one with that code, else first what is called so, then what only stands
- * among such goods.
+ * among such goods. Several makers' parts may have one number: none of them is sold for another.
  */
 export function soldByEnter({ rows, exact }: { rows: readonly Fields[]; exact?: boolean }, typed: string) {
   const search = foldSearchText(typed)
+  const numbered = rows.filter(row =>
+    [row.part_number, row.manufacturer_code, row.oem_code].some(number => foldSearchText(number) === search),
+  )
   const meant = (...fields: string[]) =>
     rows.find(row => isMeant(foldSearchText(fields.map(field => textOf(row[field])).join('\n')), search))
-  return exact ? rows[0] : (meant('name') ?? meant('name', 'category', 'brand'))
+  if (exact) return rows[0]
+  return numbered.length === 1 ? numbered[0] : (meant('name') ?? meant('name', 'category', 'brand'))
 }
 
 /** From what the till holds itself, so that selling goes on. */

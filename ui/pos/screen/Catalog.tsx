@@ -9,6 +9,7 @@ import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { FoldedNotice } from '../../shell/kit/notices/FoldedNotice'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { dismissToast, holdToast, notify, useToast } from '../../shell/kit/notices/notify'
+import { useScreenOpen } from '../../shell/layout/shell'
 import { useDebouncedValue } from '../../shell/use-debounced-value'
 import { productQuantityMap } from '../../shell/words/sale/product-list'
 import {
@@ -193,6 +194,9 @@ function Products({ mayChoose }: { mayChoose: boolean }) {
         ))}
       </div>
     )
+  const narrowedDown =
+    grid.error || typed || category || collection || gender || area.length || display.sort === 'custom'
+  if (!rows.length && !narrowedDown) return <NoProducts />
   if (!rows.length)
     return (
       <div className="products none">
@@ -230,6 +234,26 @@ function Products({ mayChoose }: { mayChoose: boolean }) {
           </div>
         )
       })}
+    </div>
+  )
+}
+
+/** A shop's first day. */
+function NoProducts() {
+  const mayRegister = useScreenOpen('/produtos')
+  return (
+    <div className="products none">
+      <EmptyState
+        icon={PackageSearch}
+        title="Nenhum produto cadastrado"
+        text="O que for cadastrado em Produtos aparece aqui para vender."
+      >
+        {mayRegister && (
+          <a className="btn" href="#/produtos">
+            Abrir Produtos
+          </a>
+        )}
+      </EmptyState>
     </div>
   )
 }

@@ -8,6 +8,11 @@ import { handleProductScan } from '../cart/scan'
 import { searchFieldId } from '../focus-search'
 import { pos, setPos, usePos } from '../state'
 
+/** What was left there before another screen was looked at: the next key takes its place. */
+function markLeft(field: HTMLInputElement | null): void {
+  if (field?.value) field.select()
+}
+
 /** Where a scanner types, and whoever knows a code or a name. */
 export function SearchField({ shortcut, onLookup }: { shortcut?: string; onLookup(): void }) {
   const search = usePos(state => state.search)
@@ -26,6 +31,7 @@ export function SearchField({ shortcut, onLookup }: { shortcut?: string; onLooku
       <Icon of={Search} />
       {nextQuantity > 1 && <span className="tag info">{nextQuantity.toLocaleString('pt-BR')}× próximo produto</span>}
       <input
+        ref={markLeft}
         id={searchFieldId}
         placeholder="Código, código de barras ou nome"
         aria-label="Buscar produto"

@@ -24,9 +24,9 @@ export const withJob = (jobs: readonly ReceiptJob[], job: ReceiptJob): ReceiptJo
 export const isPending = ({ saleId, status }: ReceiptJob, reprinting: number | null): boolean =>
   status === 'queued' || status === 'printing' || saleId === reprinting
 
-/** Its paper is out, or on its way: nobody has to do anything. A saved receipt can still be looked at. */
-export const isOnPaper = (job: ReceiptJob, reprinting: number | null): boolean =>
-  job.status === 'printed' && !job.result?.filePath && !isPending(job, reprinting)
+/** Its paper is out, or on its way, or it was saved: nobody has to do anything. */
+export const isDone = (job: ReceiptJob, reprinting: number | null): boolean =>
+  job.status === 'printed' && !isPending(job, reprinting)
 
 let company: string | null = null
 

@@ -20,7 +20,7 @@ export type Handed = { ok?: boolean; canceled?: boolean; fileName?: string; inst
 const instructionMs = 9000
 
 /** Makes a report and hands it on, one at a time: a double press is one document. Nothing closes meanwhile. */
-export async function handOver(
+async function handOver(
   channel: ExportChannel,
   make: () => Promise<ReportExportPayload>,
   words: (answer: Handed) => string,

@@ -10,7 +10,7 @@ type Found = { rows: readonly Fields[]; total: number; pages: number }
 const nothing: Found = { rows: [], total: 0, pages: 1 }
 
 /** The pages so far with the next one. A product that moved up meanwhile stands there once, as it is now. */
-export function withPage(before: readonly Fields[], page: readonly Fields[]): Fields[] {
+function withPage(before: readonly Fields[], page: readonly Fields[]): Fields[] {
   const known = new Map(before.map(row => [idOf(row.id), row]))
   for (const row of page) known.set(idOf(row.id), row)
   return [...known.values()]

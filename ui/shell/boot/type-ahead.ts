@@ -7,6 +7,8 @@ import { typingPlaces } from '../words/focus'
  */
 
 const searchFields = 'input[enterkeyhint="search"]'
+/** What was called for may begin with another text, such as the question for a report, or with a barcode. */
+const texts = 'input:is([type="text"], :not([type])):is(:not([inputmode]), [data-codes])'
 const keptForMs = 3000
 /** A screen that was called for comes, however busy the computer is. */
 const calledForMs = 15_000
@@ -17,16 +19,19 @@ const settledAfterMs = 30
 let kept = ''
 let keptAt = 0
 /** Another screen was called for, while these stood there: what is typed is not for them any more. */
-let left: { fields: ReadonlySet<Element>; at: number; surely: boolean } | undefined
+let left: { fields: ReadonlySet<Element>; within: string; at: number; surely: boolean } | undefined
 /** The search field that gets the letters in a moment. */
 let taker: HTMLElement | undefined
 
-/** Another screen was called for by a key: what is typed from now on is for its search. */
-export function keepKeysForNextScreen(): void {
+/**
+ * Another screen was called for by a key: what is typed from now on is for its search, or for the first field `within` what
+ * opens over it.
+ */
+export function keepKeysForNextScreen(within = 'body'): void {
   forget()
   // Where one was still coming, that one may be first: an Enter would press there what nobody meant.
   const surely = !isLoading()
-  left = { fields: new Set(document.querySelectorAll(typingPlaces)), at: performance.now(), surely }
+  left = { fields: new Set(document.querySelectorAll(typingPlaces)), within, at: performance.now(), surely }
 }
 
 const patienceMs = () => (left ? calledForMs : keptForMs)
@@ -61,12 +66,16 @@ function keep(event: KeyboardEvent): void {
   const entered =
     document.querySelector('.bar, .pos-route-content') !== null && document.querySelector('.sign') === null
   const written = key.length === 1 && !ctrlKey && !altKey && !metaKey && !isComposing && (entered || /\p{L}/u.test(key))
+  if (key === 'Shift' || key === 'CapsLock') return
   if (!written) {
     if (kept && key === 'Enter' && (taker || (left?.surely ?? isLoading()))) {
       kept += '\n'
       swallow(event)
     } else if (taker) write()
-    else if (key !== 'Shift' && key !== 'Dead') forget()
+    else if (left && kept && key === 'Backspace') {
+      kept = kept.slice(0, -1)
+      swallow(event)
+    } else if (key !== 'Dead') forget()
     return
   }
   if (timeStamp - keptAt > patienceMs()) kept = ''
@@ -89,11 +98,11 @@ const isUnheard = () =>
 function hand({ target }: FocusEvent): void {
   if (!(target instanceof HTMLElement) || !target.matches(typingPlaces)) return
   // The screen that is left may still be putting the focus where it belonged.
-  if (left?.fields.has(target) || target === taker) return
+  if ((left && (left.fields.has(target) || !target.closest(left.within))) || target === taker) return
   const text = performance.now() - keptAt < patienceMs() ? kept : ''
   const called = left !== undefined
   forget()
-  if (!target.matches(searchFields) || !(text || called)) return
+  if (!target.matches(called ? `${searchFields}, ${texts}` : searchFields) || !(text || called)) return
   kept = text
   taker = target
   setTimeout(write, settledAfterMs)
@@ -106,7 +115,8 @@ function write(): void {
   if (!field || document.activeElement !== field) return
   if (text) document.execCommand('insertText', false, text)
   if (!next.length) return
-  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', code: 'Enter', bubbles: true, cancelable: true }))
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', code: 'Enter', bubbles: true, cancelable: true })
+  if (field.dispatchEvent(enter)) field.closest('form')?.requestSubmit()
   kept = next.join('\n')
   if (!kept) return
   // Once the field is ready for the next one.

@@ -34,7 +34,14 @@ export function Header() {
       <UpdatePanel notify={notify} />
       {!operator.maintenance && <SavedCompanySwitcher />}
       {cash.openDialog && operatorHasPermission(operator, 'cash') && (
-        <button type="button" className="btn ghost" disabled={!cash.known} onClick={cash.openDialog}>
+        <button
+          // Another button once the till is open: the focus must not come back to it, or the next Enter begins to close.
+          key={String(open)}
+          type="button"
+          className="btn ghost"
+          disabled={!cash.known}
+          onClick={cash.openDialog}
+        >
           <span className="two">
             <small>{cash.known ? (open ? 'CAIXA ABERTO' : 'CAIXA FECHADO') : 'VERIFICANDO'}</small>
             {cash.known ? (open ? 'Fechar caixa' : 'Abrir caixa') : 'Carregando'}

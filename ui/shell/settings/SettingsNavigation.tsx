@@ -93,7 +93,11 @@ export function SettingsNavigation(props: SettingsNavigationProps) {
           placeholder="Buscar Pix, estoque, backup…"
           value={query}
           onChange={setQuery}
-          onKeyDown={({ key }) => key === 'Enter' && query.trim() && found[0] && select(found[0].id)}
+          onKeyDown={({ key }) => {
+            if (key !== 'Enter' || !query.trim()) return
+            if (found[0]) select(found[0].id)
+            else if (equipment) location.hash = '#/equipamentos'
+          }}
         />
         <div className="menu">
           {entry('overview', LayoutGrid, 'Visão geral', 'Estado do PDV e atalhos')}

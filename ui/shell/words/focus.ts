@@ -21,13 +21,16 @@ export const openMenu = '[role="menu"], .popup-place:has(> .popup)'
  */
 export function restoreFocus(field: HTMLElement | null, delay = 30, select = false): void {
   const asked = performance.now()
-  setTimeout(() => {
+  const put = () => {
     const active = document.activeElement
     if (!field?.isConnected || isBlockingUiOpen() || active?.closest(openMenu)) return
     if (active !== field && active?.matches(typingPlaces)) return
     field.focus({ preventScroll: true })
     if (select && field instanceof HTMLInputElement && !hasTypedSince(asked)) field.select()
-  }, delay)
+  }
+  // The key that takes the place of a text may come before the screen is ready.
+  if (select) put()
+  setTimeout(put, delay)
 }
 
 let scannerDeadline = 0

@@ -121,7 +121,7 @@ export function PurchaseListScreen() {
             <Sum name="Produtos para comprar">{data?.totalItems}</Sum>
             <Sum name="Quantidades por unidade">{data && unitsText(data)}</Sum>
             <Sum name="Custo estimado">{data && moneyText(data.estimatedCost)}</Sum>
-            <Sum name="Fornecedores">{data?.groups.length}</Sum>
+            <Sum name="Fornecedores">{data?.groups.filter(group => group.supplier_id).length}</Sum>
           </dl>
           {pages > 1 && <Pagination page={page} pages={pages} total={total} pageSize={pageSize} onPage={list.turn} />}
         </footer>

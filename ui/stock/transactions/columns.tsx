@@ -20,7 +20,7 @@ function momentText(moment: string): string {
   return at.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' })
 }
 
-export function originOf({ origin, cash_key }: Pick<HistoryRow, 'origin' | 'cash_key'>): string {
+function originOf({ origin, cash_key }: Pick<HistoryRow, 'origin' | 'cash_key'>): string {
   if (/android|mobile/i.test(origin)) return 'Android'
   return cash_key === 'inventory' ? 'Estoque' : 'Windows'
 }

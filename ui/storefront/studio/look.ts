@@ -4,8 +4,7 @@ import type { StoreKind } from '../form'
 /** How a store is composed: shelves of a market, a cellar's warm tones, or the collections of a fashion shop. */
 export type TemplateFamily = 'market' | 'cellar' | 'fashion'
 
-export const templateKeyOf = ({ templateKey, template_key }: Fields): string =>
-  textOf(templateKey) || textOf(template_key)
+const templateKeyOf = ({ templateKey, template_key }: Fields): string => textOf(templateKey) || textOf(template_key)
 
 export function studioTemplateFamily(key: string, { online, delivery }: StoreKind): TemplateFamily {
   if (online) return 'fashion'

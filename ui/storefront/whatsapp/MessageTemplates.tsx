@@ -52,6 +52,7 @@ export function useCompanyWords() {
   const { busy, run, failure } = useRun()
   const data = useMemo(() => read.data && wordsOf(read.data), [read.data])
   const form = useSavedForm(
+    'words',
     { ...read, data },
     { busy: busy !== '', error: failure.message },
     (_, edits) =>

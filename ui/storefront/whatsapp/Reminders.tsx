@@ -13,6 +13,7 @@ import { type CommerceForm, useSavedForm } from '../panels/forms/use-commerce-fo
 export function useReminders() {
   const { busy, run, failure } = useRun()
   return useSavedForm(
+    'reminders',
     useRequest('storefront:reminders:get'),
     { busy: busy !== '', error: failure.message },
     settings => run('reminders', () => rendererApi.invoke('storefront:reminders:save', settings)),

@@ -19,6 +19,11 @@ type Props = {
 export function BoardTools({ board, field, cooks, onAnother }: Props) {
   const { query, ask, found, rows = [], pages } = board
   const summary = found?.summary
+  /** The next key is a table's number, or goes to one. */
+  function show(part: Partial<typeof query>) {
+    ask(part)
+    field.current?.focus()
+  }
   const views = [
     { value: 'all', text: 'Todas', count: summary?.total },
     { value: 'open', text: 'Em atendimento', count: summary?.occupied },
@@ -50,7 +55,7 @@ export function BoardTools({ board, field, cooks, onAnother }: Props) {
         value={query.view}
         onChange={view => {
           onAnother()
-          ask({ view })
+          show({ view })
         }}
         choices={views.map(({ value, text, count }) => ({
           value,
@@ -67,14 +72,14 @@ export function BoardTools({ board, field, cooks, onAnother }: Props) {
           icon={ChevronLeft}
           label="Página anterior"
           disabled={query.page <= 1}
-          onClick={() => ask({ page: query.page - 1 })}
+          onClick={() => show({ page: query.page - 1 })}
         />
         {Math.min(query.page, pages)} de {pages}
         <IconButton
           icon={ChevronRight}
           label="Próxima página"
           disabled={query.page >= pages}
-          onClick={() => ask({ page: query.page + 1 })}
+          onClick={() => show({ page: query.page + 1 })}
         />
       </div>
     </>

@@ -83,6 +83,12 @@ function stepOf(keys: BoardKeys, event: KeyboardEvent, wait: () => void) {
   const typing = target instanceof Element && target.matches(typingPlaces) && !inSearch
   const onButton = target instanceof Element && target.closest('button, a, summary, [role="menu"]')
   if (typing || (onButton && !onButton.matches('.place'))) return undefined
+  // The next table's number, typed while the last one is still chosen.
+  if (!inSearch && event.key.length === 1 && event.key !== ' ') {
+    search.current?.focus()
+    search.current?.select()
+    return undefined
+  }
   if (inSearch && !keys.answered && ['Enter', 'ArrowUp', 'ArrowDown'].includes(event.key)) return wait
   const at = rows.findIndex(({ id }) => id === chosen)
   if (event.key === 'Enter') return at >= 0 ? keys.onOpen : rows[0] && (() => chooseFound(keys))

@@ -135,6 +135,15 @@ Camiseta Azul G;C3;;12;28;1`
   expect(product('CAMISETA')).toMatchObject({ ...shirt, stock: 10, cost: 11.2 })
 })
 
+test('names the goods that nobody can sell yet, in sizes too', async () => {
+  const { priceless } = await importList('Nome;Código;Preço\nPão;1;ver\nFralda P;2;\nFralda M;3;\nFralda G;4;9')
+  expect(priceless).toEqual([
+    'Linha 2: “Pão” ficou sem preço.',
+    'Linha 3: “FRALDA P” ficou sem preço.',
+    'Linha 4: “FRALDA M” ficou sem preço.',
+  ])
+})
+
 test('a row that is taken back leaves the stock movements that are still to be sent', async () => {
   stockVariant({ product_id: stockProduct({ name: 'Meia', sku: 'ME' }), name: 'P', barcode: '333' })
   const id = stockProduct({ name: 'Gorro', sku: 'G', stock: 7 })

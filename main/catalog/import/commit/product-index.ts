@@ -10,7 +10,7 @@ const columns = 'id, name, category, barcode, sku, active, deleted_at'
 export type KnownProduct = Pick<ProductRow, 'id' | 'name' | 'category' | 'barcode' | 'sku' | 'active' | 'deleted_at'>
 
 export const withoutBlanks = (code: unknown): string => textOf(code).replace(/\s+/g, '')
-export const isAvailable = ({ active, deleted_at }: Pick<KnownProduct, 'active' | 'deleted_at'>): boolean =>
+const isAvailable = ({ active, deleted_at }: Pick<KnownProduct, 'active' | 'deleted_at'>): boolean =>
   active === 1 && !deleted_at
 const nameKey = (name: unknown): string => productNameKey(name) || foldSearchText(name)
 const categoryKey = (category: unknown) => normalizedImportHeader(category)

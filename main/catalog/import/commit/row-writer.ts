@@ -136,10 +136,15 @@ export class RowWriter {
     if (label && !this.#seen.has(written.id)) this.#seen.set(written.id, { before: stored, first: line })
   }
 
-  #tell({ line }: SheetLine, { id, change, price }: Written, name: string): void {
-    if (change === 'created' && !price) this.priceless.push(`Linha ${line}: “${name}” ficou sem preço.`)
+  #tell(row: SheetLine, { id, change, price }: Written, name: string): void {
+    const { line } = row
+    if (change === 'created' && !price) this.#tellPriceless(row, name)
     const before = this.#rows.get(id)
     if (before) this.merged.push(`Linha ${line}: “${name}” já estava na linha ${before.line}; valem os dados desta.`)
+  }
+
+  #tellPriceless({ line }: SheetLine, name: string): void {
+    this.priceless.push(`Linha ${line}: “${name}” ficou sem preço.`)
   }
 
   /** A code that is a product of its own cannot become a size of another one without somebody looking at it. */
@@ -289,6 +294,8 @@ export class RowWriter {
     const change = storeVariant(line, label, product, siblings, photo, this.rules.stamp)
     if (change === 'unchanged') return
     this.counts[change === 'created' ? 'variantsCreated' : 'variantsUpdated']++
+    if (change === 'created' && variantsOf(product.id).find(({ name }) => name === label)?.price === 0)
+      this.#tellPriceless(line, `${product.name} ${label}`)
     this.changed.add(product.id)
   }
 }

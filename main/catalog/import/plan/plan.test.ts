@@ -75,3 +75,8 @@ test.each([
       `Códigos da origem: ${codes.split(/[;,] /).join(', ')}`,
     ])
 })
+
+test.each(['7,89100E+12', '7.891e+12'])('a code that was saved as %s is no code, and says what to do', code => {
+  const { rows } = plan([['Pão', '', code]])
+  expect(rows[0]!.importError).toMatch(`veio cortado: “${code}”`)
+})

@@ -19,13 +19,21 @@ export function* prepareProductImport(
   const sheet = new PlannedSheet(entries, mapping)
   for (const entry of entries) {
     const row = sheet.add(entry)
-    if (/[,;|]/.test(sheet.text(row, 'barcode'))) chooseBarcode(sheet, row)
+    const rounded = codeFields.map(field => sheet.text(row, field)).find(code => roundedCode.test(code))
+    if (rounded) row.importError = roundedMessage(rounded)
+    else if (/[,;|]/.test(sheet.text(row, 'barcode'))) chooseBarcode(sheet, row)
     yield
   }
   yield* groupModels(sheet, groupVariants !== false)
   yield* tellNamesakesApart(sheet)
   return sheet
 }
+
+const codeFields = ['barcode', 'variant_barcode'] as const
+/** How spreadsheet programs save a long code as text: its last digits are lost, and many goods get the same one. */
+const roundedCode = /^\d([.,]\d+)?E\+\d+$/i
+const roundedMessage = (code: string) =>
+  `O código de barras veio cortado: “${code}”. Na planilha, formate a coluna como número sem casas decimais e salve de novo; ou escolha “Não importar” para ela.`
 
 /** Of several barcodes in one cell the product gets the one that must be meant; the others stay in its notes. */
 function chooseBarcode(sheet: PlannedSheet, row: PlannedRow): void {

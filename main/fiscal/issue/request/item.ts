@@ -4,8 +4,6 @@ import { firstFilled } from '../../../../common/fiscal/credentials'
 import { isTruthySetting } from '../../../../common/fiscal/mode'
 import { itemCodes, normalizeValidGtin } from './item-codes'
 
-export type FiscalRequestItem = ReturnType<typeof fiscalRequestItem>
-
 const exactly = (digits: number, value: unknown) => codeOf(value, digits, '')
 
 /** The first of these that is neither missing nor blank, as a number. */

@@ -3,6 +3,7 @@ import { noteStanding } from '../../../../common/fiscal/standing'
 import { quoteFreightName } from '../../../../common/selling/quote-line'
 import type { KitComponent } from '../../../catalog/kits'
 import { type ProductRow, variantsByProduct } from '../../../catalog/product-rows'
+import { receivedElsewhere } from '../../../credit/owner/owner'
 import type { saleItems } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
@@ -41,8 +42,12 @@ function obstacleOfSale(sale: SaleRow): string {
   const note = obstacleOfNotes(sale.id)
   if (note) return note
   // What was owed was cancelled or deleted alone: nobody knows who would pay another total.
-  if (sale.status === 'credit_receivable' && !debtOf(sale.id))
+  const debt = debtOf(sale.id)
+  if (sale.status === 'credit_receivable' && !debt)
     return `O fiado desta venda foi cancelado ou excluído. Reative o carnê antes de alterar o total da venda, ou ${again}`
+  // Another computer is the Host since, and would go on asking for the old total.
+  if (debt && receivedElsewhere(debt.id))
+    return `O fiado desta venda é recebido no computador Host. Para que ele peça o valor certo, ${again}`
   if (usedCustomerCredit(sale.id))
     return `Esta venda foi paga com crédito do cliente. Para não perder o saldo dele, ${again}`
   return obstacleOfParts(sale, 'correct goods')

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Company, type Computer, openCompany } from '../../../../tests/company'
 import { julianaPin, ritaPin } from '../../../../tests/shop'
+import type { ProductRow } from '../../../catalog/product-rows'
 
 const modules = async () => ({
   ...(await import('../../../catalog/price-and-stock/stock')),
@@ -8,6 +9,7 @@ const modules = async () => ({
   ...(await import('../../../sale/sale-fixtures')),
   ...(await import('../../../stock/movement')),
   ...(await import('../../push/local-data')),
+  ...(await import('../payload')),
   ...(await import('../photos/pending-uploads')),
   ...(await import('./stats')),
   ...(await import('./sync')),
@@ -31,11 +33,7 @@ beforeEach(async () => {
 afterEach(() => company.close())
 
 const productOf = ({ db }: Till, name: string) =>
-  db
-    .prepare<[string], { id: number; name: string; stock: number; cloud_sync_key: string; cloud_stock_force: number }>(
-      'SELECT * FROM products WHERE name = ?',
-    )
-    .get(name)!
+  db.prepare<[string], ProductRow & { cloud_sync_key: string }>('SELECT * FROM products WHERE name = ?').get(name)!
 const add = (name: string, stock = 10, more = {}) =>
   host.modules.stockProduct({ name, stock, cloud_stock_force: 1, ...more })
 const sell = (computer: Till, name: string, quantity: number) =>
@@ -82,6 +80,26 @@ test('each change of stock travels once, however the Host and a till mix them', 
   expect([stocks('Feijão'), asked('host-stage'), asked('push')]).toEqual([[10, 10, 10], 1, 4])
   await settle()
   expect(asked('push')).toBe(4)
+})
+
+test('a till finds a part by its number, also where an older version sent the catalog without it', async () => {
+  company.account.businessModule = 'autoparts'
+  for (const { modules } of [host, till]) modules.setSetting('subscription_cache', '{"businessModule":"autoparts"}')
+  add('Filtro', 10, { part_number: 'FO-1215', oem_code: '7195' })
+  await settle()
+  const numbers = () => {
+    const { part_number, oem_code } = productOf(till, 'Filtro')
+    return [part_number, oem_code]
+  }
+  expect(numbers()).toEqual(['FO-1215', '7195'])
+
+  const { product } = company.account.catalog.get(productOf(host, 'Filtro').cloud_sync_key)!
+  for (const name of ['part_number', 'manufacturer_code', 'oem_code', 'cross_reference']) delete product[name]
+  host.db.prepare('UPDATE products SET cloud_payload_hash = ?').run(host.modules.sharedCatalogMetadataHash(product))
+  till.db.exec("UPDATE products SET part_number = '', oem_code = ''")
+  for (const { modules } of [host, till]) modules.setSetting('catalog_reconcile_version', '3')
+  await settle()
+  expect([...numbers(), ...stocks('Filtro')]).toEqual(['FO-1215', '7195', 10, 10, 10])
 })
 
 test('what a failed upload held is sent by the next run', async () => {

@@ -10,6 +10,7 @@ import { linkSupplierProducts, type SupplierLinks } from '../../../stock/supplie
 import { applyAccountOperatorState, changeOperators } from '../replace-operators'
 import { applyHostMasterRows } from './apply-rows'
 import { assertCompatibleMasterContract, contractOf, type MasterState, revisionOf } from './contract'
+import { letGoOfTakenOver } from './inherit'
 import { masterKinds } from './lists'
 import { retireRemoved, type Taken } from './retire-rows'
 import type { MasterKind } from './travel'
@@ -81,6 +82,8 @@ type Taking = { exact: boolean; removed: JsonRecord }
 
 /** Answers how many records of each list were taken over. */
 function* takeOverLists(copy: JsonRecord, how: Taking): Work<JsonRecord> {
+  // First: what the Host has counted since lacks the goods of bills that are its own now.
+  letGoOfTakenOver()
   const figures: JsonRecord = {}
   for (const kind of masterKinds)
     if ('takeOver' in kind) Object.assign(figures, yield* kind.takeOver(copy, how))

@@ -13,6 +13,7 @@ import {
   type MasterState,
   revisionOf,
 } from './contract'
+import { letGoOfTakenOver } from './inherit'
 import { pullHostMasterChanges } from './pull-changes'
 import { wholeCopy } from './whole-copy'
 
@@ -34,6 +35,7 @@ export async function downloadHostMasterData(master: MasterState): Promise<HostM
     : { ...(await firstCopy(master)), changed: 1 }
   assertTenantRequestContext(context)
   setSettings({ host_master_contract: hostMasterContract, host_master_ready: '1' })
+  letGoOfTakenOver()
   const count = positive(getSetting('host_master_expected_product_count'))
   emitPinLoginSyncState({
     status: 'syncing',

@@ -40,6 +40,23 @@ export function inheritFrom({ snapshot, hostDeviceId }: MasterState): void {
   })()
 }
 
+/** Known by when they were made, for a copy of the former Host may have been put back on another computer. */
+type TookOver = { copiedAt: string; madeAt: string[] }
+
+/** On a terminal, with each news of the Host: it may be the former one, which was given up for dead. */
+export function letGoOfTakenOver(): void {
+  const { copiedAt, madeAt = [] } = storedRecord<TookOver>(getSetting('host_took_over'))
+  if (!copiedAt) return
+  state.db.transaction(() => {
+    for (const { inherit } of masterSources) inherit?.letGo?.(madeAt, copiedAt)
+  })()
+}
+
+function noteTakenOver({ copiedAt, lists }: Pick<Left, 'copiedAt' | 'lists'>): void {
+  const madeAt = new Set(Object.values(lists).flatMap(rows => rows.map(row => textOf(row.created_at))))
+  setSetting('host_took_over', JSON.stringify({ copiedAt, madeAt: [...madeAt] } satisfies TookOver))
+}
+
 const keep = (now: Left) => setSetting('former_host_left', JSON.stringify(now))
 
 export const formerHostQuestion: OwnerQuestion = {
@@ -61,6 +78,7 @@ export const formerHostQuestion: OwnerQuestion = {
     const { host = '', copiedAt = '', lists = {} } = left()
     state.db
       .transaction(() => {
+        if (isGone) noteTakenOver({ copiedAt, lists })
         for (const { section, inherit } of masterSources)
           if (isGone && lists[section]) inherit?.takeOver(lists[section], copiedAt)
         keep({ host, copiedAt, lists: {} })

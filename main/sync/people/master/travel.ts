@@ -20,6 +20,8 @@ export type Inherited = {
   /** Whether a former Host that lives on still works with some of them. An owner decides that, who reads them in words. */
   isServed?(rows: readonly Fields[]): boolean
   inWords?(rows: readonly Fields[]): string
+  /** On the former Host, if it comes back: of the records made at these moments, what its copy held is the new one's. */
+  letGo?(madeAt: readonly string[], copiedAt: string): void
 }
 
 /** The rows of a table. Only those that changed are read again. */

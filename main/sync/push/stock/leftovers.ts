@@ -2,8 +2,8 @@ import { deviceRoleState } from '../../../computer/role'
 import { getSetting } from '../../../frame/settings'
 
 /**
- * Whether products here that the cloud doesn't know are left over from before: a terminal sends none. Until it has read
- * the Host's catalog it can't tell.
+ * Whether products that the cloud doesn't know will never get there: a terminal sends none, and what it has of them is from
+ * the time before it was one. Until it has read the Host's catalog it can't tell.
  */
 export const holdsLeftovers = (): boolean =>
   deviceRoleState().role === 'terminal' &&

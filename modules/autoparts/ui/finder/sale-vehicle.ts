@@ -12,7 +12,7 @@ export const yearBeside = (vehicle: Fields): number | '' =>
   textOf(vehicle.version).startsWith(String(yearOf(vehicle))) ? '' : yearOf(vehicle) || ''
 
 /** The vehicle of the catalog. A customer's car has a number of its own, and so may what the cloud tells of a plate. */
-export const catalogIdOf = (vehicle: Fields): number =>
+const catalogIdOf = (vehicle: Fields): number =>
   idOf(vehicle.catalog_vehicle_id) ||
   (vehicle.customer_id || vehicle.lookup_source ? 0 : idOf(vehicle.id) || idOf(vehicle.vehicle_id))
 

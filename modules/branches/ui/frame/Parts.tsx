@@ -6,7 +6,7 @@ import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import type { Branches } from './use-branches'
 
-export const branchParts = [
+const branchParts = [
   { part: 'stores', label: 'Lojas vinculadas', icon: Building2 },
   { part: 'catalog', label: 'Copiar cadastros', icon: BookCopy },
   { part: 'stock', label: 'Transferir estoque', icon: Warehouse },

@@ -41,7 +41,7 @@ const stillOpen = "status IN ('waiting', 'in_transit')"
 /** What waits for the shop, by the hour for which it is wanted; then what is on the road, the longest first. */
 const turn = "status DESC, iif(status = 'waiting', COALESCE(NULLIF(scheduled_at, ''), created_at), dispatched_at), id"
 
-export const deliveryCounts = (): DeliveryCounts =>
+const deliveryCounts = (): DeliveryCounts =>
   statement<DeliveryCounts[number]>(
     state.db,
     'SELECT status, COUNT(*) AS count FROM gas_orders522 GROUP BY status',

@@ -37,5 +37,3 @@ export function useOverview(busy: boolean) {
   }, everyMs)
   return list
 }
-
-export type OrderList = ReturnType<typeof useOverview>

@@ -84,7 +84,7 @@ export const newStay = (whom: Whom): Fields => ({
 })
 
 /** Items typed one a line. */
-export const itemsIn = (typed: unknown): string[] =>
+const itemsIn = (typed: unknown): string[] =>
   textOf(typed)
     .split(/[\r\n]+/)
     .map(line => line.trim())

@@ -17,7 +17,7 @@ function spanText(ms: number): string {
 }
 
 /** For how long somebody stands at the counter, or how long ago an hour passed at which nobody came. Below 1 for neither. */
-export function waitOf({ status, starts_at, checked_in_at }: Booked, now: number): number {
+function waitOf({ status, starts_at, checked_in_at }: Booked, now: number): number {
   if (status === 'checked_in') return Math.max(minuteMs, now - Date.parse(checked_in_at || '') || 0)
   const isDue = status === 'scheduled' || status === 'confirmed'
   // The agenda is written on the shop's clock.

@@ -64,7 +64,9 @@ export function TutorsPart({ screen }: { screen: Petshop }) {
         chosen={chosen}
         onChoose={choose}
         onOpen={({ id }) => screen.open({ kind: 'tutor', id })}
-        empty={<EmptyState title="Nenhum tutor encontrado" text="Use o botão acima para começar." />}
+        empty={
+          <EmptyState title="Nenhum tutor encontrado" text="Quem é cadastrado aparece aqui com o seu primeiro pet." />
+        }
       />
       {chosen ? (
         <TutorColumn key={chosen} screen={screen} id={chosen} corner={corner} />

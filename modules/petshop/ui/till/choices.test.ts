@@ -53,12 +53,14 @@ test('two dogs, one bath each: a line that leaves takes its dog along, another c
   expect(checkoutFigures(pos()).petPlanCredit).toBe(0)
 })
 
-test('before money is counted, whoever chose pets is led to the service that lacks one', () => {
+test('before money is counted, a tutor’s service that lacks its pet is led to', () => {
   const { refuseOpen } = checkoutPort.subjects.petshop!
   addToCart(bath)
   addToCart(bath)
-  // Nobody asked whom they are for.
+  // Somebody of whom no pet is known has none to choose.
   expect(refuseOpen).not.toThrow()
+  usePetsAtTill.setState({ customerId: 3, pets: [{ id: 1, name: 'Rex' }] as never })
+  expect(refuseOpen).toThrow('Vincule o serviço “Banho” ao pet correto')
   choose(0, choice => withPet(choice, '1'))
   expect(refuseOpen).toThrow('Vincule o serviço “Banho” ao pet correto')
   expect(usePetsAtTill.getState().open).toBe(true)

@@ -36,9 +36,9 @@ export function choicesOf(cart: readonly CartLine[], context: Fields | null): Li
   })
 }
 
-/** The services that have no pet yet, in a sale for which pets are chosen. */
+/** The services that have no pet yet. */
 export const withoutPet = (cart: readonly CartLine[], context: Fields | null): CartLine[] =>
-  context ? choicesOf(cart, context).flatMap(({ petId }, at) => (isService(cart[at]!) && !petId ? cart[at]! : [])) : []
+  choicesOf(cart, context).flatMap(({ petId }, at) => (isService(cart[at]!) && !petId ? cart[at]! : []))
 
 const noPlan = { planContractId: '', creditsUsed: 0 }
 

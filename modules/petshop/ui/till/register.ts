@@ -4,7 +4,7 @@ import { pos } from '../../../../ui/pos/state'
 import { withoutPet } from './choices'
 import { PetLine, PetOfLine } from './PetLine'
 import { PetShelves } from './PetPanel'
-import { openPets } from './store'
+import { openPets, usePetsAtTill } from './store'
 
 /** Brings the customer's pets and their plans to the till. */
 export function bringPetsToTill(): void {
@@ -18,8 +18,10 @@ export function bringPetsToTill(): void {
   }
 }
 
+/** Where no pet of the customer is known, a bath is sold without one. */
 function refuseMissingPet(): void {
   const { cart, petshopContext } = pos().draft
+  if (!petshopContext && !usePetsAtTill.getState().pets.length) return
   const [service] = withoutPet(cart, petshopContext)
   if (!service) return
   openPets()

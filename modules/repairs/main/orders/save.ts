@@ -16,6 +16,7 @@ import { isCharged, isRepairStatus, priorities, STATUS_LABELS } from '../../comm
 import type { RepairOrder, RepairOrderRow } from '../records'
 import { protectDeviceCode } from './device-code'
 import { noteEvent, operatorName } from './events'
+import { settleFreeParts, tellFreeParts } from './free-parts'
 import { isSameGoods, storedItems, type WrittenItem, writeItems, writtenItems } from './items'
 import { normalizeChecklist } from './options'
 import { knownDetail, knownOrder } from './read'
@@ -42,7 +43,7 @@ export function saveOrder(form: Fields): { ok: true; order: RepairOrder } {
   const orderNumber =
     existing?.order_number ??
     (textOf(form.orderNumber || form.order_number).slice(0, 50) || nextNumber(repairOrders, 'OS', stamp))
-  const id = durably(state.db, () => {
+  const { id, moved } = durably(state.db, () => {
     const orderId = existing?.id ?? insertRow(state.db, repairOrders, { ...row, ...born(orderNumber, stamp) })
     if (existing)
       updateRow(state.db, repairOrders, orderId, {
@@ -55,8 +56,10 @@ export function saveOrder(form: Fields): { ok: true; order: RepairOrder } {
       const note = existing ? `Status alterado para ${STATUS_LABELS[status]}.` : 'Ordem de serviço aberta.'
       noteEvent(orderId, { status, note, stamp, by: operatorName() })
     }
-    return orderId
+    const isOrWasHandedOver = [status, existing?.status].includes('delivered')
+    return { id: orderId, moved: isOrWasHandedOver ? settleFreeParts(orderId, existing?.status, stamp) : [] }
   })
+  tellFreeParts(moved)
   quietly('Auditoria da assistência', () =>
     audit(state.currentOperator?.id, 'technical.work_order.saved', { id, orderNumber, status, total: row.total }),
   )

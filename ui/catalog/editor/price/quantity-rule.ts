@@ -6,7 +6,7 @@ export type RulePlace = 'quantity_price_' | 'package_quantity_price_'
 
 export type QuantityRule = { min: number; discount: boolean; value: number }
 
-export const usualMinimum = (place: RulePlace): number => (place === 'package_quantity_price_' ? 2 : 6)
+const usualMinimum = (place: RulePlace): number => (place === 'package_quantity_price_' ? 2 : 6)
 
 export const ruleOf = (record: Fields, place: RulePlace): QuantityRule => ({
   min: Math.max(1, Math.trunc(numberOf(record[`${place}min`]) || usualMinimum(place))),

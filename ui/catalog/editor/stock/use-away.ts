@@ -4,7 +4,7 @@ import { rendererApi } from '../../../shell/client'
 import { formatQuantity3 } from '../../../shell/words/formats'
 
 /** "4 na rua: conte só a prateleira." What was typed is the shelf: the goods that have left are in no such count. */
-export const awayHint = (away: readonly Away[]): string =>
+const awayHint = (away: readonly Away[]): string =>
   away.length
     ? `${away.map(({ where, quantity }) => `${formatQuantity3(quantity)} ${where}`).join(', ')}: conte só a prateleira.`
     : ''

@@ -46,7 +46,7 @@ export const newVariant = (product: EditedProduct): EditedVariant => ({
   active: 1,
 })
 
-export const withAttributes = (variant: EditedVariant, attributes: Fields): EditedVariant => ({
+const withAttributes = (variant: EditedVariant, attributes: Fields): EditedVariant => ({
   ...variant,
   attributes,
   attributes_json: JSON.stringify(attributes),

@@ -11,6 +11,7 @@ import { notify } from '../../../shell/kit/notices/notify'
 import { warn } from '../../../shell/kit/notices/warn'
 import { singleMethodAllocation } from '../../sale/payment/rows'
 import { backAtCheckout, changeFailed, methodInsteadOfPix } from '../give-up'
+import { listenForLeft } from '../left'
 import { charges, hideParkedCharge, setCharges } from '../state'
 import { chargeAmount, isReceived } from '../steps'
 import { bringSaleBack } from './bring-back'
@@ -50,6 +51,7 @@ export async function changeParkedPixMethod(charge: ParkedCharge): Promise<void>
       return
     }
     removeParked(charge.id)
+    if (!released.remoteCancelled) listenForLeft(charge)
     if (!bringSaleBack(charge))
       throw new Error(
         'A aba original desta venda não foi encontrada. O PIX foi cancelado; abra uma nova venda e lance os itens novamente.',
@@ -87,6 +89,7 @@ export async function cancelPendingPix({ pin, reason }: Authorization): Promise<
     return
   }
   removeParked(charge.id)
+  if (!received && !answer.remoteCancelled) listenForLeft(charge)
   await cancelComanda(charge.tabId)
   // What opened the dialogs went with the charge.
   focusSearch(60)

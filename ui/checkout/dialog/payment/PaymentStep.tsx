@@ -206,8 +206,6 @@ function Methods({ checkout }: Props) {
           shortcut={keys[action]}
           aria-pressed={method.id === activeMethod?.id && !booklet}
           disabled={fixed}
-          // The next key is for the amount or the end of the sale, also where this was chosen already.
-          onMouseDown={event => event.preventDefault()}
           onClick={() => chooseRowMethod(method, index)}
         >
           {paymentProviderLabel(method, state.paymentConfig)}

@@ -23,8 +23,8 @@ const statuses: Record<QuoteKind, string> = { draft: 'draft', wait: 'awaiting_ap
 export const chooseQuoteCustomer = (): unknown => openWindow('customer', { customerMode: 'select' })
 
 function quoteRecord(kind: QuoteKind) {
-  const { draft, source, operator, vendorId, activeTabId } = pos()
-  const { customer, cart } = draft
+  const { draft, source, operator, vendorId, activeTabId, businessProfile } = pos()
+  const { customer, cart, vehicleContext } = draft
   const { form } = quotes()
   const vendor = windows().vendors.find(({ id }) => idOf(id) > 0 && idOf(id) === idOf(vendorId))
   return {
@@ -46,6 +46,7 @@ function quoteRecord(kind: QuoteKind) {
     requestId: requestIdOf(activeTabId),
     additional: roundCurrency(positive(checkoutFigures(pos()).saleSurchargeAmount) + freightOf(cart)),
     items: quoteItems(cart),
+    ...(businessProfile === 'autoparts' && { vehicleContext }),
   }
 }
 

@@ -40,7 +40,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   sendCreditReceipt(finished)
   if (active) forgetLeftBooklets()
   if (payload.creditTerms) afterCreditSale({ stored, terms: payload.creditTerms, customer: sale.customer, active })
-  if (sale.checkoutSource?.type === 'quote' && stored.id)
+  if (active && sale.checkoutSource?.type === 'quote' && stored.id)
     setTimeout(() => {
       location.hash = `#/vendas?sale=${stored.id}`
     }, 180)

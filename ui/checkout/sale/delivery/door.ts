@@ -1,3 +1,4 @@
+import { documentDigits } from '../../../../common/documents'
 import { idOf, textOf } from '../../../../common/fields'
 import { type DoorRefusal, doorRefusal } from '../../../../common/selling/door'
 import type { CheckoutCustomer } from '../../../../common/selling/sale'
@@ -20,3 +21,9 @@ export const agreedMethod = (state: PosState = pos()): PosPaymentMethod | undefi
 /** What the driver would miss; the customer themselves, as long as nobody was chosen. */
 export const missingAtDoor = (customer: CheckoutCustomer): 'customer' | DoorRefusal['field'] | null =>
   idOf(customer.id) ? (doorRefusal(deliveryRecord({ customer }).customer)?.field ?? null) : 'customer'
+
+/** What the shop's own delivery still has to know; nobody has to be named for it. */
+export function missingInAddress({ zipCode, address, number }: CheckoutCustomer) {
+  if (documentDigits(zipCode).length !== 8) return 'zipCode'
+  return textOf(address) ? (textOf(number) ? null : 'number') : 'address'
+}

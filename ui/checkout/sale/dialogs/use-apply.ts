@@ -23,10 +23,16 @@ export function useApply<Answer>(apply: (answer: Answer) => Promise<unknown>) {
   return { ...state, run }
 }
 
-/** Enter sends the form from every field, also from one that is left by Enter; not where a field has a use for it. */
+/** What was pressed already: Enter has no use there. */
+const chosen = '[aria-pressed="true"], [aria-current]'
+
+/**
+ * Enter sends the form from every field and from what was just chosen, also from one that is left by Enter; not where a field
+ * has a use for it.
+ */
 export function submitOnEnter(event: KeyboardEvent): void {
   const plain = event.key === 'Enter' && !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey
-  if (!plain || event.defaultPrevented || (event.target as Element).closest('button')) return
+  if (!plain || event.defaultPrevented || (event.target as Element).closest(`button:not(${chosen})`)) return
   event.preventDefault()
   if (!event.repeat) event.currentTarget.querySelector('form')?.requestSubmit()
 }

@@ -104,10 +104,11 @@ export function runQuickAction(id: string, ports: QuickActionPorts): void {
   else {
     const pressed = performance.now()
     const searches = id === 'focus_product_search' || id === 'focus_catalog_search'
-    if (searches) keepKeysForNextScreen()
+    const writes = searches || id === 'new_product'
+    if (writes) keepKeysForNextScreen(searches ? undefined : '[role="dialog"]')
     navigate(home + (opensWith[id] ?? ''))
-    // The search has the focus from the start: whoever has begun to type there would lose it to the next letter.
-    setTimeout(() => (searches && hasTypedSince(pressed)) || run(), screenReadyMs)
+    // Its field has the focus from the start: whoever has begun to type there would lose it to the next letter.
+    setTimeout(() => (writes && hasTypedSince(pressed)) || run(), screenReadyMs)
   }
 }
 

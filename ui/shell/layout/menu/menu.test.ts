@@ -10,6 +10,9 @@ test.each([
   ['conserto', ['/assistencia']],
   ['mesa', ['/comandas']],
   ['PIX', ['/configuracoes']],
+  ['entrega', ['/entregas-gas', '/relatorios-entregas', '/delivery']],
+  ['cardápio', ['/catalogo-whatsapp']],
+  ['impressora', ['/equipamentos', '/configuracoes']],
   ['vendas xyz', []],
 ])('the search "%s" finds %j', (query, routes) => {
   expect(searchMenuRows(mainMenu, query).map(({ route }) => route)).toEqual(routes)

@@ -5,7 +5,7 @@ import { checklistOf, orderItems, orderTotals } from '../../../common/workshop'
 import type { ListedOrder } from '../../../main/workshop/orders/list'
 import { linkedRecord, vehicleName } from '../record/lookups'
 
-export const checklistAtCheckIn = ['Lataria', 'Pneus', 'Iluminação', 'Painel / avisos', 'Objetos no veículo']
+const checklistAtCheckIn = ['Lataria', 'Pneus', 'Iluminação', 'Painel / avisos', 'Objetos no veículo']
 
 /** A stored order, or a car that is just being taken in. */
 export function orderForm(order: ListedOrder | undefined): Fields {

@@ -1,0 +1,66 @@
+import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { type ProgramShop, startShop } from './shop'
+
+let shop: ProgramShop
+
+beforeAll(async () => {
+  shop = await startShop()
+  const { page, ask } = shop
+  await ask('products:save', { data: { name: 'Leite 1 L', barcode: '7890000000017', price: 5, cost: 4, stock: 50 } })
+  await ask('cash:open', { openingAmount: 100 })
+  await page.reload()
+  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+})
+afterAll(() => shop?.close())
+
+/** A quick hand, which waits for no screen. */
+async function press(key: string, text = '') {
+  await shop.page.keyboard.press(key)
+  await shop.page.keyboard.type(text, { delay: 60 })
+}
+
+test('what is typed behind a key is for the field that it leads to, and for nothing else', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  const written = (label: string, text: string) =>
+    expect.poll(() => page.getByLabel(label, { exact: true }).inputValue()).toBe(text)
+
+  await press('Alt+7', 'vendas de ontem')
+  await written('Escreva seu relatório', 'vendas de ontem')
+  await press('Alt+5', 'lete')
+  await written('Pesquisar produtos', 'lete')
+  // What was left in the till's search was looked for before.
+  await press('Alt+2', 'arroz')
+  await written('Buscar produto', 'arroz')
+  await press('Alt+5')
+  await page.getByLabel('Pesquisar produtos').waitFor()
+  await press('Alt+2', 'leite')
+  await written('Buscar produto', 'leite')
+  await press('F4', 'feijao')
+  await written('Buscar produto', 'feijao')
+  await press('Control+Alt+N', '789')
+  await written('Código de barras para cadastro automático', '789')
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Confirmar' }).click()
+})
+
+test('Enter concludes a sale, also behind a click on what was chosen already', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await press('Alt+2')
+  await page.getByLabel('Buscar produto').waitFor()
+  await page.keyboard.type('7890000000017')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: /Receber.*5,00$/ }).waitFor()
+  const print = page.getByRole('dialog', { name: 'Imprimir o cupom' })
+  for (const chosen of ['Pagamento', 'Venda normal']) {
+    await page.keyboard.press('F10')
+    await page.getByRole('button', { name: 'Concluir venda' }).waitFor()
+    await page.getByRole('button', { name: chosen, exact: true }).click()
+    await page.keyboard.press('Enter')
+    await print.waitFor()
+    await page.keyboard.press('Escape')
+    await print.waitFor({ state: 'hidden' })
+    await page.keyboard.press('Escape')
+  }
+})
