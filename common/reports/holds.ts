@@ -12,5 +12,8 @@ export const allSales = 'com fiado'
 /** What was paid, as drawers and the list of sales have it: goods that came back since are still in it. */
 export const paidAsMade = `${paidSales}, antes de devoluções`
 
+/** All that was sold, with what came back since. */
+export const allAsMade = `${allSales}, antes de devoluções`
+
 /** Bills count on their own day, and a month has days to come. */
 export const withBillsUntil = (day: string): string => `com contas até ${day.slice(8)}/${day.slice(5, 7)}`

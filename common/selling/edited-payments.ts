@@ -1,4 +1,4 @@
-import { type Fields, isSet, numberOf, positive, textOf } from '../fields'
+import { type Fields, idOf, numberOf, positive, textOf } from '../fields'
 import { currency, roundCurrency } from '../money'
 import { isConfirmedOutside } from './confirmed-payment'
 
@@ -13,7 +13,7 @@ export type PaidAmounts = {
 }
 
 /** What guests paid ahead was another sale's money, and a provider has received exactly what it confirmed. */
-const stays = (payment: Fields): boolean => isSet(payment.table_partial_id) || isConfirmedOutside(payment)
+const stays = (payment: Fields): boolean => idOf(payment.table_partial_id) > 0 || isConfirmedOutside(payment)
 const sumOf = (payments: readonly Fields[]) =>
   roundCurrency(payments.reduce((sum, { amount }) => sum + numberOf(amount), 0))
 
@@ -27,7 +27,7 @@ export function changeablePayments<Payment extends Fields>(payments: readonly Pa
 export function obstacleToTotal(payments: readonly Fields[], total: number): string {
   const { kept, changeable, paid } = changeablePayments(payments)
   if (!kept.length || (changeable.length ? total >= paid : total === paid)) return ''
-  return kept.every(payment => !isSet(payment.table_partial_id))
+  return kept.every(payment => !idOf(payment.table_partial_id))
     ? `${confirmedText(kept)}, e o novo total não combina com isso. Cancele a venda e refaça os itens.`
     : `Esta conta teve ${currency(paid)} pagos antes, na mesa, e o novo total não combina com eles. Cancele a venda e refaça os itens.`
 }

@@ -114,4 +114,21 @@ test('without an open register no drawer moves, and a corrected way of paying co
   await shop.invoke('sales:change-payment-method', { saleId: second.id, methodId, reason: 'Foi PIX', pin: ritaPin })
   expect(expected()).toEqual([counted - 10])
   expect(movements()).toEqual([])
+
+  // Its difference is told alike by the history, the reports and the notices.
+  shop.login(ritaPin)
+  const { rows } = await shop.invoke('cash:history')
+  expect(rows).toMatchObject([{ difference: 10, session: { expected_amount: counted - 10, difference: 10 } }])
+})
+
+test('an undone receipt was never in its drawer, also where that is closed', async () => {
+  await sellOnCredit(shop)
+  shop.login(ritaPin)
+  await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Dinheiro' })
+  await shop.invoke('cash:close', { sessionId: 1, closingAmount: 60, authorizationPin: ritaPin })
+  const undo = { creditSaleId: 1, installmentId: 1, status: 'open', pin: ritaPin, reason: 'Dívida errada' } as const
+  await shop.invoke('credit:set-status', undo)
+  const { rows, counts } = await shop.invoke('cash:history')
+  expect(rows).toMatchObject([{ difference: 40, session: { expected_amount: 20, difference: 40 } }])
+  expect(counts.shortages).toBe(0)
 })

@@ -1,11 +1,13 @@
 import { emitSyncedDataUpdated } from '../changes/data-updated'
 import type { SyncReason } from '../changes/reasons'
 import { scheduleOperationalSync } from '../changes/schedule'
+import { statement } from '../database/statements'
 import { now } from '../frame/clock'
 import { bumpDataRevision } from '../frame/data-revision'
 import { messageOf } from '../frame/failure'
 import { push } from '../frame/push'
 import { appendRuntimeLog } from '../frame/runtime-log'
+import { state } from '../frame/state'
 import { clearProductPages } from '../sale/pos/page-cache'
 import { refreshLowStockAlertsForProducts } from '../stock/alerts/refresh'
 import { queueStorefrontProductSync } from '../storefront/catalog/product-queue'
@@ -37,6 +39,7 @@ export function afterCatalogChange(change: CatalogChange): void {
   let productIds = [...ids]
   let combos: number[] = []
   const steps = [
+    () => tellDespiteClock(ids),
     clearProductPages,
     () => {
       combos = refreshLinkedCombos()
@@ -62,3 +65,10 @@ export function afterCatalogChange(change: CatalogChange): void {
     }
   }
 }
+
+/** After the clock was set back, a change looks older than what the cloud has: no till would ever hear of it. */
+const tellDespiteClock = (ids: readonly number[]) =>
+  void statement(
+    state.db,
+    `UPDATE products SET cloud_synced_at = '' WHERE id IN (SELECT value FROM json_each(?)) AND updated_at < cloud_synced_at`,
+  ).run(JSON.stringify(ids))

@@ -6,7 +6,7 @@ import { getCurrentOpenCashSession, openCashSessionById } from '../cash/sessions
 import { saleItems, salePayments, sales } from '../database/schema/sales'
 import type { RowOf } from '../database/schema/table'
 import { statement } from '../database/statements'
-import { insertRow } from '../database/write-row'
+import { insertRow, updateRow } from '../database/write-row'
 import { businessTime, businessTimezone, now } from '../frame/clock'
 import { state } from '../frame/state'
 import type { PaymentMethod } from '../payments/methods'
@@ -59,8 +59,6 @@ export function createCreditReceiptSale(receipt: Receipt): ReceiptSale | undefin
     ? statement<SaleRow>(reportDb(), 'SELECT * FROM sales WHERE id = ?').get(receipt.sourceSaleId)
     : undefined
   const share = source ? Math.min(1, amount / saleBase(source, creditSaleId, amount)) : 0
-  const cost = roundCurrency((source?.product_cost_total ?? 0) * share)
-  const tax = roundCurrency((source?.tax_total ?? 0) * share)
   const kind = methodClass(receipt.paymentMethod)
   const method = matchingMethod(kind, receipt.paymentMethod)
   const operator = state.currentOperator
@@ -73,10 +71,7 @@ export function createCreditReceiptSale(receipt: Receipt): ReceiptSale | undefin
     subtotal: amount,
     total: amount,
     gross_total: amount,
-    product_cost_total: cost,
-    tax_total: tax,
-    net_revenue: roundCurrency(amount - tax),
-    net_profit: roundCurrency(amount - cost - tax),
+    ...resultOf(amount, share, source),
     payment_method: method?.code ?? kind,
     created_at: stamp,
     updated_at: stamp,
@@ -113,6 +108,35 @@ export function createCreditReceiptSale(receipt: Receipt): ReceiptSale | undefin
   })
   if (source) copyItems(source.id, saleId, share)
   return { saleId, saleNumber }
+}
+
+/** Of what the goods have cost, a receipt has its part. */
+function resultOf(amount: number, share: number, source?: SaleRow) {
+  const cost = roundCurrency((source?.product_cost_total ?? 0) * share)
+  const tax = roundCurrency((source?.tax_total ?? 0) * share)
+  return {
+    product_cost_total: cost,
+    tax_total: tax,
+    net_revenue: roundCurrency(amount - tax),
+    net_profit: roundCurrency(amount - cost - tax),
+  }
+}
+
+/** A sale on credit has other goods than were typed: what came in for it has paid for these. Part of the caller's transaction. */
+export function receiptsFollowGoods(sourceSaleId: number, creditSaleId: number, stamp: string): void {
+  const { db } = state
+  const source = statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(sourceSaleId)!
+  const receipts = statement<{ id: number; total: number }>(
+    db,
+    `SELECT id, total FROM sales WHERE parent_sale_id = ? AND sale_type IN ('credit_receipt', 'debt_payment')
+       AND status = 'completed'`,
+  ).all(sourceSaleId)
+  for (const { id, total } of receipts) {
+    const share = Math.min(1, total / saleBase(source, creditSaleId, total))
+    updateRow(db, sales, id, { ...resultOf(total, share, source), synced_at: null, updated_at: stamp })
+    statement(db, 'DELETE FROM sale_items WHERE sale_id = ?').run(id)
+    copyItems(sourceSaleId, id, share)
+  }
 }
 
 /**

@@ -92,6 +92,17 @@ test('the same question is asked once, answered from memory, and asked again whe
   expect(cloud.calls).toHaveLength(2)
 })
 
+test('after the clock was set back no old answer passes for a new one', async () => {
+  await serverRequest('/api/branding')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+  try {
+    await serverRequest('/api/branding', { cacheTtl: 0 })
+  } finally {
+    vi.useRealTimers()
+  }
+  expect(cloud.calls).toHaveLength(2)
+})
+
 test('an answer from before a change is never given to whoever asks after it', async () => {
   const ask = () => serverRequest('/api/branding')
   const before = cloud.when('/api/branding', { late: 100, status: 200, body: { name: 'old' } })

@@ -67,7 +67,9 @@ export function serverRequest(path: string, options: CloudRequest = {}): Promise
   const key = `${context.epoch}:${context.tenantId}:${context.tokenHash}:${method}:${path}`
 
   const remembered = reads ? control.cache.get(key) : undefined
-  if (remembered && Date.now() - remembered.at < (options.cacheTtl ?? 5000)) return Promise.resolve(remembered.value)
+  // A clock that was set back makes no old answer a new one.
+  const ageMs = remembered ? Math.abs(Date.now() - remembered.at) : 0
+  if (remembered && ageMs < (options.cacheTtl ?? 5000)) return Promise.resolve(remembered.value)
   const shared = reads && control.inflight.get(key)
   if (shared) return shared
 

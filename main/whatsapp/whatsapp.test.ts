@@ -188,8 +188,11 @@ test('the owner hears of bills on her own phone, if she wants to', async () => {
   expect(company().store!.messages![0]).toMatchObject({ context: { amount: 50_000, status: 'Vence hoje' } })
 })
 
-test('nobody is reminded at night', async () => {
+test('nobody is reminded at night, and everybody in the morning, also by a clock that was a day ahead', async () => {
   const { scheduleCompanyWhatsappDueReminders } = await import('./reminders/scan')
+  shop.clock.set('2026-03-12T12:00:00Z')
+  scheduleCompanyWhatsappDueReminders()
+  shop.clock.set('2026-03-11T03:00:00Z')
   await connect()
   await sell()
   shop.db.exec("UPDATE credit_installments SET due_date = '2026-03-10'")

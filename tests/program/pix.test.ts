@@ -57,7 +57,14 @@ test('a code that was refused is replaced, and the customer may pay in cash inst
   await told(/PIX gerado/)
   await shop.page.getByRole('button', { name: 'Mudar forma de pagamento' }).click()
   await shop.page.getByLabel('Valor recebido em dinheiro').waitFor()
+  // What was typed first is not given back as change.
+  await shop.page.keyboard.type('50')
+  await shop.page.getByRole('button', { name: /^R\$\s30,00$/ }).click()
   await press('Enter')
+  await shop.page
+    .getByRole('dialog', { name: 'Imprimir o cupom' })
+    .getByText(/^R\$\s0,10$/)
+    .waitFor()
   await withoutReceipt()
   await told('Nenhum item ainda')
   expect((await charges()).slice(1)).toMatchObject([{ status: 'rejected' }, { status: 'cancelled' }])

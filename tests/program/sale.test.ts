@@ -38,7 +38,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await page.getByLabel('Valor em dinheiro').waitFor()
   await type('100')
   await press('Enter')
-  await told('Caixa aberto.')
+  await told('CAIXA PRONTO PARA VENDER')
 
   // By scanner, into a quantity that was being typed, and paid in cash by keys alone: the last one prints.
   await scan('7890000000017')

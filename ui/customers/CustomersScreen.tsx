@@ -1,6 +1,7 @@
 import '../../assets/styles/office.css'
 import '../../assets/styles/customers.css'
 import { type ReactNode, useRef, useState } from 'react'
+import { allAsMade } from '../../common/reports/holds'
 import type { CustomerListRow, CustomerSummary } from '../../main/customers/list/types'
 import { Button } from '../shell/kit/buttons/Button'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
@@ -218,8 +219,8 @@ function Customers() {
 
 /** Of everybody whom the list found, on all of its pages. */
 function Sums({ of: summary, loading }: { of: CustomerSummary | undefined; loading: boolean }) {
-  const sum = (name: string, text: ReactNode, extra = false) => (
-    <div data-extra={extra || undefined}>
+  const sum = (name: string, text: ReactNode, extra = false, holds?: string) => (
+    <div data-extra={extra || undefined} title={holds}>
       <dt>{name}</dt>
       <dd>{text ?? '—'}</dd>
     </div>
@@ -227,7 +228,7 @@ function Sums({ of: summary, loading }: { of: CustomerSummary | undefined; loadi
   return (
     <dl aria-busy={loading || undefined}>
       {sum('Clientes ativos', summary?.active_count, true)}
-      {sum('Total comprado', summary && moneyText(summary.total_spent), true)}
+      {sum('Total comprado', summary && moneyText(summary.total_spent), true, allAsMade)}
       {sum('Dívidas em aberto', summary && moneyText(summary.debt_open))}
       {sum('Dívidas atrasadas', summary && moneyText(summary.debt_overdue))}
     </dl>

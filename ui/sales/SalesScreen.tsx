@@ -29,7 +29,7 @@ import { useLinkedDay, useSaleLink } from './use-sale-link'
 
 /** Every sale that there was: found again, looked at, put right. */
 export function SalesScreen() {
-  const { operator, deviceRole } = useShell('operator', 'deviceRole')
+  const { operator, deviceRole, managedTerminal } = useShell('operator', 'deviceRole', 'managedTerminal')
   const isAdministrator = isOwnerOrAdmin(operator)
   const isHostAdministrator = isAdministrator && deviceRole.isHost
   const search = useRef<HTMLInputElement>(null)
@@ -84,7 +84,7 @@ export function SalesScreen() {
             onOpen={() => sale.show('items')}
             severalRegisters={isAdministrator}
             showsProfit={showsProfit}
-            nothing={nothingFound(scopeInForce(page, filters.scope), page)}
+            nothing={nothingFound(scopeInForce(page, filters.scope), page, managedTerminal)}
           />
         )}
         <footer className="foot">

@@ -65,6 +65,10 @@ export const cloudRecords = {
   host_master_numbered_by: computer.hidden(),
   host_told_receipts: computer.hidden(),
   host_master_contract: computer.text(),
+  /** The version of this program that has taken over the Host's whole copy: an older one left out what it didn't know. */
+  host_master_read_by: computer.hidden(),
+  /** The same of what the other registers' sales tell the Host. */
+  host_news_heard_by: computer.hidden(),
   host_history_cursor544: computer.text(),
   host_master_row_state: computer.hidden(),
   host_master_sent_voucher: computer.hidden(),

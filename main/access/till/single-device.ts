@@ -134,7 +134,13 @@ export function claimExclusiveOperatorSessionInBackground(user: Employee, sessio
   })
 }
 
+/** Why the last one who was sent away had to go, for a login that still waits for its data. */
+let sentAway: { sessionId?: number | null; why: string } = { why: '' }
+
+export const whySentAway = (sessionId: number | null): string => (sentAway.sessionId === sessionId ? sentAway.why : '')
+
 export function revokeLocalAdminSession(message = 'Este operador entrou em outro computador.') {
+  sentAway = { sessionId: state.currentOperator?.sessionId, why: message }
   leaveTill()
   forgetDeviceLease()
   push('operator:session-revoked', { message, at: now() })

@@ -92,6 +92,10 @@ test('a till that takes a dead one’s place pays its vouchers, closes its drawe
   await exchange(fresh, host)
   const asked = async () => (await host.invoke('sales:detail', { saleId: `remote:${second}` })).last_action
   expect(await asked()).toMatchObject({ status: 'in vain' })
+  // Nobody is sent to a computer that is scrap.
+  await expect(host.invoke('customer-credit:authorize', { customerId: null, code })).rejects.toThrow(
+    `Este crédito pertence ao caixa ${fresh.modules.getSetting('cash_register_code')}.`,
+  )
   await cancelFromOffice(second)
   await exchange(fresh, host)
   expect(fresh.db.prepare('SELECT status FROM sales WHERE sync_uuid = ?').pluck().get(second)).toBe('cancelled')
@@ -139,4 +143,26 @@ test('who says so with the PIN of the restore is asked nothing afterwards', asyn
     company.cloud.calls.slice(-20).map(({ body }) => (body as { fingerprint?: string }).fingerprint),
   )
   expect(names).not.toContain(company.account.devices[1]!.fingerprint)
+})
+
+test('what the office cancelled after the copy was made stays cancelled', async () => {
+  await old.kill()
+  const [, second = ''] = old.db.prepare<[], string>('SELECT sync_uuid FROM sales ORDER BY id').pluck().all()
+  await cancelFromOffice(second)
+  await exchange(old, host)
+  const standing = (till: Till, table = 'sales') =>
+    till.db.prepare(`SELECT status FROM ${table} WHERE sync_uuid = ?`).pluck().get(second)
+  expect([standing(host, 'host_sales544'), stock(host)]).toEqual(['cancelled', 19])
+
+  old.stop()
+  await restore({ replacesRegister: true })
+  await exchange(fresh, host, fresh, host)
+  expect([standing(fresh), standing(host, 'host_sales544')]).toEqual(['cancelled', 'cancelled'])
+  expect(stock(host)).toBe(19)
+  // The till hears of the shelf with its next change.
+  await host.invoke('cash:open', { openingAmount: 0 })
+  const id = host.db.prepare('SELECT id FROM products').pluck().get() as number
+  await host.invoke('sales:create', { items: [{ id, quantity: 1 }], payments: [host.modules.cash(30)] })
+  await exchange(host, fresh)
+  expect([host, fresh].map(stock)).toEqual([18, 18])
 })

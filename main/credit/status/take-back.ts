@@ -1,4 +1,5 @@
 import { roundCurrency, toCents } from '../../../common/money'
+import { recountClosed } from '../../cash/recount'
 import { moveStoreCredit } from '../../customers/balance/movement'
 import { creditPayments, creditStatusReversals } from '../../database/schema/credit'
 import { accountPayments } from '../../database/schema/finance'
@@ -106,9 +107,12 @@ export function cancelReceiptSale(receipt: string, stamp: string): void {
     db,
     `UPDATE sale_payments SET status = 'cancelled' WHERE sale_id IN (SELECT id FROM sales WHERE ${sale})`,
   ).run({ receipt })
-  statement(
+  const cancelled = statement<number>(
     db,
     `UPDATE sales SET status = 'cancelled', payment_status = 'cancelled', cancelled_at = @stamp, synced_at = NULL,
-       updated_at = @stamp WHERE ${sale}`,
-  ).run({ receipt, stamp })
+       updated_at = @stamp WHERE ${sale} RETURNING id`,
+  )
+    .pluck()
+    .all({ receipt, stamp }) as number[]
+  recountClosed(cancelled)
 }

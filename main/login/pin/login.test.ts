@@ -1,11 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { pinHashOf } from '../../access/operators/pin-hash'
+import { revokeLocalAdminSession } from '../../access/till/single-device'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
 import { deviceFingerprint, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { control } from '../../server/memory'
 import { serverRequest } from '../../server/request'
+import { synchronizeLogin } from './login'
 
 vi.mock('../../server/request', () => ({ serverRequest: vi.fn() }))
 
@@ -186,4 +188,12 @@ test.each([
   await expect(shop.invoke('operator:login', { pin })).rejects.toThrow(message)
   expect(state.currentOperator).toBeNull()
   expect(openSessions()).toEqual([])
+})
+
+test('who is sent away while the data are on their way reads why', async () => {
+  const operator = await shop.invoke('operator:login', { pin: julianaPin })
+  const waiting = synchronizeLogin(operator)
+  const why = 'Este funcionário está com caixa aberto no balcão.'
+  revokeLocalAdminSession(why)
+  await expect(waiting).rejects.toThrow(why)
 })

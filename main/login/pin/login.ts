@@ -5,7 +5,7 @@ import { countWrongPin, type UserRow, usersWithPin } from '../../access/operator
 import { operatorView } from '../../access/operators/view'
 import { presentAtDashboard } from '../../access/till/presence'
 import { closeOperatorSession, forgetDeviceLease, leaveTill, openOperatorSession } from '../../access/till/sessions'
-import { claimExclusiveOperatorSessionInBackground } from '../../access/till/single-device'
+import { claimExclusiveOperatorSessionInBackground, whySentAway } from '../../access/till/single-device'
 import {
   anyOpenCashSession,
   ensureOperatorCanEnterOpenCash,
@@ -142,7 +142,8 @@ export async function synchronizeLogin(operator: OperatorView): Promise<PinLogin
     closeOperatorSession(operator.sessionId)
     throw new Failure(
       'OPERATOR_SESSION_ENDED',
-      'A sessão do operador foi encerrada durante a sincronização. Entre novamente ou encerre o uso deste operador no outro computador.',
+      whySentAway(operator.sessionId) ||
+        'A sessão do operador foi encerrada durante a sincronização. Entre novamente ou encerre o uso deste operador no outro computador.',
     )
   }
   return result

@@ -5,6 +5,7 @@ import { messageOf } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { answerText } from '../../server/answer'
+import { whileSomebodyWaits } from '../../server/patience'
 import type { CloudRecord } from '../../server/request'
 import { cachedManualPixConfig, cacheManualPixConfig, type ManualPixConfig } from '../manual-pix'
 import { isPixAvailable, syncPixPaymentMethod } from '../pix-mode'
@@ -83,13 +84,11 @@ async function told(what: 'key' | 'mode', failed: string): Promise<CloudRecord> 
 
 /** The key that booklets are printed with: the newest that can be had without making anybody wait. */
 export async function creditBookletManualPixConfig(): Promise<ManualPixConfig> {
-  if (getSetting('auth_token'))
-    try {
-      const answer = await askPayments(keyRoute, { timeout: 12_000, priority: 'background' })
-      takeOverKey(answer)
-    } catch {
-      // The key that is kept here serves as well.
-    }
+  if (getSetting('auth_token')) {
+    const newest = askPayments(keyRoute, { timeout: 12_000, priority: 'background' }).then(takeOverKey)
+    // Without an answer, or with a late one, the key that is kept here serves as well.
+    await whileSomebodyWaits(newest.catch(() => {}))
+  }
   syncPixPaymentMethod()
   return cachedManualPixConfig()
 }

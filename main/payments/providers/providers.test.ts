@@ -3,6 +3,7 @@ import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { sellBooklet } from '../../credit/booklet/booklet-fixtures'
 import { prepareCreditBooklet } from '../../credit/booklet/prepare'
 import { getSetting, setSettings, settingsMap } from '../../frame/settings'
+import { control } from '../../server/memory'
 import { creditBookletManualPixConfig } from './pix-choice'
 
 let shop: Shop
@@ -139,7 +140,15 @@ describe('while the cloud is away', () => {
 test('booklets take the newest key', async () => {
   expect(await creditBookletManualPixConfig()).toMatchObject({ configured: false })
   company().manualPix = key
-  expect(await creditBookletManualPixConfig()).toMatchObject({ configured: true, pixKey: '+5511987654321' })
+  const known = { configured: true, pixKey: '+5511987654321' }
+  expect(await creditBookletManualPixConfig()).toMatchObject(known)
+
+  // Over a line that hangs nobody waits for a key that is kept here.
+  shop.cloud.when('/api/integrations/pix-manual', { late: 9000 })
+  control.silentAt = Date.now()
+  const asked = performance.now()
+  expect(await creditBookletManualPixConfig()).toMatchObject(known)
+  expect(performance.now() - asked).toBeLessThan(3000)
 })
 
 test('an answer that a newer choice overtook changes nothing', async () => {

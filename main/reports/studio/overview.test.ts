@@ -6,7 +6,7 @@ import type { RowOf } from '../../database/schema/table'
 import { insertRow } from '../../database/write-row'
 import { setSettings } from '../../frame/settings'
 import { books, knownCustomer, sell, takeBack } from '../../returns/money/money-fixtures'
-import { openTill, stockProduct } from '../../sale/sale-fixtures'
+import { openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { cancel, sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
 
 let shop: Shop
@@ -307,4 +307,19 @@ test('goods that came and went are told with their lot and what moved them', asy
   const moved = { movements: 5, entries: 12, exits: 3, entryValue: 36, exitValue: 9, bulkEntries: 1, found: 5 }
   expect(stockMovementSummary).toEqual(moved)
   expect((await studio({ ...today, operatorId: 2 })).stockMovementSummary).toMatchObject({ movements: 1, found: 1 })
+})
+
+test('of sizes that came at one moment each is told with its own lot', async () => {
+  const shirt = stockProduct({ name: 'Camisa' })
+  shop.login(ritaPin)
+  const entries = ['P', 'M'].map(name => ({
+    ...{ productId: shirt, variantId: stockVariant({ product_id: shirt, name }) },
+    ...{ quantity: 1, unitCost: 0, lotCode: `Lote ${name}` },
+  }))
+  await shop.invoke('stock:bulk-add', { entries, requestId: 'delivery-0001' })
+  const { stockMovements } = await studio()
+  expect(stockMovements.map(moved => [moved.variant_name, moved.lot_code])).toEqual([
+    ['M', 'Lote M'],
+    ['P', 'Lote P'],
+  ])
 })

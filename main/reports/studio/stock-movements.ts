@@ -20,11 +20,12 @@ const sourceLabel = `CASE WHEN b.source = '${inBulk}' THEN 'Entrada em massa'
     .map(([word, label]) => `WHEN m.reason LIKE '%${word}%' THEN '${label}'`)
     .join(' ')} ELSE 'Ajuste de estoque' END`
 
-/** The latest that came and went, with the lot that was written down at the same moment. */
+/** The latest that came and went, with the lot that was written down at the same moment: of several sizes, its own. */
 const latest = `
   WITH moved AS MATERIALIZED (
-    SELECT m.*, (SELECT MAX(b.id) FROM product_batches b WHERE b.product_id = m.product_id AND b.created_at = m.created_at)
-      AS batch_id
+    SELECT m.*, (
+      SELECT b.id FROM product_batches b WHERE b.product_id = m.product_id AND b.created_at = m.created_at
+      ORDER BY b.variant_id IS m.variant_id AND instr(m.reason, b.lot_code) DESC, b.id DESC LIMIT 1) AS batch_id
     FROM stock_adjustments m WHERE ${inPeriod} ORDER BY m.created_at DESC, m.id DESC LIMIT ${mostListed})
   SELECT m.id, m.created_at, COALESCE(m.quantity, 0) AS quantity, COALESCE(m.previous_stock, 0) AS previous_stock,
     COALESCE(m.new_stock, 0) AS new_stock, COALESCE(m.reason, '') AS reason,

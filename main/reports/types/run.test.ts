@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { applyPackageSaleMode } from '../../../common/pricing/fractions'
+import { allSales, paidSales } from '../../../common/reports/holds'
 import type { ReportRequest } from '../../../common/reports/request'
 import type { ReportResult } from '../../../common/reports/result'
 import { ritaPin, type Shop } from '../../../tests/shop'
@@ -92,6 +93,12 @@ test.each<[string, ReportRequest, object]>([
   ['cash_movements', { dateFrom: '2026-08-01', dateTo: '2026-08-01' }, { Movimentações: 0 }],
 ])('%s %j', async (type, request, figures) => {
   expect(figuresOf(await ask(type, request))).toMatchObject(figures)
+})
+
+test('100 of a sale on credit are in one sum and not in the other, and both say so', async () => {
+  const sum = async (type: string, label: string) => (await ask(type)).summary.find(figure => figure.label === label)
+  expect(await sum('sales', 'Total vendido')).toMatchObject({ value: 183, hint: allSales })
+  expect(await sum('orders', 'Total concluído')).toMatchObject({ value: 83, hint: paidSales })
 })
 
 test('a row says how its sale was paid', async () => {

@@ -43,6 +43,18 @@ test('a refund comes after the debt, which falls from its end; both come back wi
   ])
 })
 
+test.each(['cancelled', 'delete'] as const)('nobody gets back what they never paid: debt %s', async status => {
+  // 20 at once; the rest was let go before the goods came back.
+  const sale = await sellOnCredit(shop)
+  await shop.invoke('credit:set-status', { creditSaleId: 1, status, reason: 'Acordo', pin: ritaPin })
+  const items = [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }]
+  const returns = []
+  for (let piece = 0; piece < 2; piece++)
+    returns.push(await takeBack(shop, sale.id, { items, creditDisposition: 'cash' }))
+  expect(returns).toMatchObject([{ refund: { amount_cents: 2000 } }, { refund: null }])
+  expect(books(shop)).toMatchObject({ debt: 0, drawer: 0 })
+})
+
 test('a return stays when its installment changed since', async () => {
   const sale = await sellOnCredit(shop)
   const items = [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 1 }]

@@ -3,6 +3,7 @@ import { storedRecord } from '../../../common/json'
 import { toCents } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import type { CreditDisposition } from '../../../common/selling/returns'
+import { creditCancellationPlan } from '../../credit/cancellation/cancellation'
 import { hasLiveCharge } from '../../credit/live-charge'
 import type { CreditInstallmentRow } from '../../credit/rows'
 import { creditStatusRefresh } from '../../credit/status-refresh'
@@ -26,7 +27,8 @@ export function quoteReturnMoney(request: ReturnQuoteRequest): ReturnFinancialPl
   const customer = customerOf(request.customerId, sale.customerId)
   const amountCents = lines.reduce((sum, line) => sum + line.amountCents, 0)
   const debt = settledDebt(sale.id, amountCents)
-  const debtCents = debt.reduce((sum, part) => sum + part.amountCents, 0)
+  const owed = debt.reduce((sum, part) => sum + part.amountCents, 0)
+  const debtCents = owed + neverPaid(sale.id, amountCents - owed)
   const disposition = request.creditDisposition ?? 'none'
   if (!dispositions.includes(disposition)) throw new Error('Escolha crédito, dinheiro ou PIX.')
   const left = amountCents - debtCents
@@ -108,6 +110,20 @@ function customerOf(asked: unknown, ofSale: number | null): ReturnFinancialPlan[
   if (!customer) throw new Error('Escolha o cliente da devolução.')
   if (ofSale && ofSale !== id) throw new Error('A venda pertence a outro cliente.')
   return customer
+}
+
+/** What the customer was let off since: their debt was cancelled or deleted, and nobody gets back what they never paid. */
+function neverPaid(saleId: number, cents: number): number {
+  const { onCredit, credits, refundAmount } = creditCancellationPlan(saleId)
+  if (!onCredit || credits.length) return 0
+  const givenBack = statement<number>(
+    state.db,
+    `SELECT TOTAL(f.amount_cents - f.debt_cents) FROM sale_return_financials447 f
+     JOIN product_returns r ON r.id = f.return_id AND r.status = 'active' WHERE f.sale_id = ?`,
+  )
+    .pluck()
+    .get(saleId) as number
+  return Math.max(0, cents - Math.max(0, toCents(refundAmount) - givenBack))
 }
 
 /** What the customer still owes for the sale is taken off first, beginning with the last installment. */

@@ -8,7 +8,7 @@ import { restoreDebt } from './debt'
 import { returnMoneyReceipt } from './receipt'
 import { recoverRefund } from './refund'
 import { isHeldByCharge } from './vouchers/reserve'
-import { assertIssuedHere, creditOperator, type Voucher } from './vouchers/voucher'
+import { assertIssuedHere, creditOperator, registerOfReturn, type Voucher } from './vouchers/voucher'
 
 /** Takes the money side of a return back, or refuses with the reason. Part of the transaction that cancels the return. */
 export function reverseReturnMoney(returnId: number, stamp: string, request: ReturnCancellation): void {
@@ -31,7 +31,7 @@ function assertSettledHere(returnId: number): void {
     "SELECT * FROM product_returns WHERE id = ? AND refund_status = 'completed'",
   ).get(returnId)
   if (settled)
-    throw new Error(`Esta devolução foi acertada no caixa ${settled.origin_register_code}. Cancele-a nesse caixa.`)
+    throw new Error(`Esta devolução foi acertada no caixa ${registerOfReturn(settled)}. Cancele-a nesse caixa.`)
 }
 
 function cancelVoucher(returnId: number, stamp: string): void {

@@ -68,3 +68,27 @@ test('what is left of a sale that was paid in three ways is the sum of the three
   const sums = reportDb().prepare('SELECT total, (SELECT ROUND(SUM(amount), 2) FROM sale_payments) FROM sales')
   expect(sums.raw().get()).toEqual([4.99, 4.99])
 })
+
+test('what was paid for a debt and went back comes off its receipts to the cent', async () => {
+  const items = [{ id: stockProduct({ price: 5 }), quantity: 2 }]
+  const payments = [{ methodCode: 'credit_store', amount: 3.34 }, cash(3.33), pix(3.33)]
+  const creditTerms = { adminPin: ritaPin, installments: 1, interestPercent: 0 }
+  const sale = await sell(shop, { items, payments, creditTerms, customerId: knownCustomer('Ana') }, 10)
+  shop.login(ritaPin)
+  await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Pix' })
+  const { items: sold } = await shop.invoke('returns:sale-detail', { saleId: sale.id, pin: ritaPin })
+  await takeBack(shop, sale.id, { items: [{ saleItemId: sold[0]!.id!, quantity: 1 }] })
+  const receipts = reportDb().prepare("SELECT ROUND(SUM(total), 2) FROM sales WHERE sale_type = 'credit_receipt'")
+  expect(receipts.pluck().get()).toBe(5)
+})
+
+test('whoever takes fees and tax off what is left of a sale comes to its net revenue', async () => {
+  shop.db.exec(`UPDATE settings SET value = '4' WHERE key = 'default_tax_rate';
+    UPDATE payment_methods SET fee_mode = 'percent', fee_percent = 4 WHERE code = 'pix_manual'`)
+  const items = [{ id: stockProduct({ price: 5.15 }), quantity: 2 }]
+  const sale = await sell(shop, { items, payments: [pix(10.3)], customerId: knownCustomer('Ana') }, 10.3)
+  const { items: sold } = await shop.invoke('returns:sale-detail', { saleId: sale.id, pin: ritaPin })
+  await takeBack(shop, sale.id, { items: [{ saleItemId: sold[0]!.id!, quantity: 1 }] })
+  const left = reportDb().prepare('SELECT total, payment_fee_total, tax_total, net_revenue FROM sales')
+  expect(left.raw().get()).toEqual([5.15, 0.2, 0.2, 4.75])
+})

@@ -17,10 +17,15 @@ export const reportViews = {
 const active = "JOIN product_returns r ON r.id = m.return_id AND r.status = 'active'"
 const amounts = `SUM(m.amount_cents) / 100.0 AS returned_total FROM sale_return_financials447 m CROSS ${active}`
 const quantities = `SUM(m.quantity) AS returned_quantity FROM sale_return_lines447 m CROSS ${active}`
-/** What was received for a debt and went back with its goods, spread over the receipts that brought it in. */
-const refunded = `(SELECT SUM(m.amount_cents - m.debt_cents) / 100.0 FROM sale_return_financials447 m CROSS ${active}
-    WHERE m.sale_id = s.parent_sale_id)
-  * s.total / (SELECT SUM(total) FROM sales WHERE parent_sale_id = s.parent_sale_id AND status = 'completed')`
+/**
+ * What was received for a debt and went back with its goods, spread over the receipts that brought it in. The running sum is
+ * rounded, so that no cent is lost on the way.
+ */
+const refund = `(SELECT SUM(m.amount_cents - m.debt_cents) / 100.0 FROM sale_return_financials447 m CROSS ${active}
+    WHERE m.sale_id = s.parent_sale_id)`
+const refundedUpTo = (last: string) => `ROUND(${refund} * TOTAL(total) FILTER (WHERE id ${last} s.id) / SUM(total), 2)`
+const refunded = `(SELECT ${refundedUpTo('<=')} - ${refundedUpTo('<')}
+  FROM sales WHERE parent_sale_id = s.parent_sale_id AND status = 'completed')`
 /** Only a receipt has a parent. */
 const returned = `(CASE WHEN s.parent_sale_id IS NULL THEN (SELECT ${amounts} WHERE m.sale_id = s.id)
   ELSE ${refunded} END)`
@@ -37,7 +42,6 @@ const returnedCost = `(CASE WHEN s.parent_sale_id IS NULL
     WHERE i.sale_id = s.id)
   ELSE s.product_cost_total * (1 - ${share}) END)`
 const cost = `ROUND(MAX(0, s.product_cost_total - ${returnedCost}), 2)`
-const revenue = `ROUND(${total} - (s.payment_fee_total + s.tax_total + s.additional_cost_total) * ${share}, 2)`
 const shared = [
   'subtotal',
   'gross_total',
@@ -47,9 +51,13 @@ const shared = [
   'tax_total',
   'additional_cost_total',
 ]
+const shareOf = (column: string) => `ROUND(COALESCE(s.${column}, 0) * ${share}, 2)`
+/** Less what each of them shows: whoever takes them off the total comes to the same cent. */
+const costs = ['payment_fee_total', 'tax_total', 'additional_cost_total']
+const revenue = `ROUND(${[total, ...costs.map(shareOf)].join(' - ')}, 2)`
 const ofSale: Changes = {
   total,
-  ...Object.fromEntries(shared.map(column => [column, `ROUND(COALESCE(s.${column}, 0) * ${share}, 2)`])),
+  ...Object.fromEntries(shared.map(column => [column, shareOf(column)])),
   product_cost_total: cost,
   net_revenue: revenue,
   net_profit: `ROUND(${revenue} - ${cost}, 2)`,

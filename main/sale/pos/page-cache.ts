@@ -12,7 +12,7 @@ export function clearProductPages(): void {
 
 export function cachedPage<Result>(key: string, read: () => Result): Result {
   const known = pages.get(key)
-  if (known && Date.now() - known.at < freshMs) return known.value as Result
+  if (known && Math.abs(Date.now() - known.at) < freshMs) return known.value as Result
   const value = read()
   pages.set(key, { at: Date.now(), value })
   if (pages.size > mostPages) pages.delete(pages.keys().next().value!)

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { sharedCatalogKeyForProduct } from '../../catalog/keys/keys'
 import { productById } from '../../catalog/product-rows'
@@ -119,6 +119,20 @@ test('the grid pages in natural order, by choice and by what sells best, with to
   expect(await shop.invoke('pos:products-page', { sort: 'best_sellers', pageSize: 1 })).toMatchObject({
     rows: [{ name: 'Pão francês', sales_quantity: 0 }],
   })
+})
+
+test('after the clock was set back the grid’s prices are those of the new hour', async () => {
+  const hour = async () => {
+    const [first] = (await shop.invoke('pos:products-page', {})).rows
+    return first!.price_schedule_context533.quotes[0]!.minute
+  }
+  const before = await hour()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+  try {
+    expect(await hour()).toBeLessThan(before)
+  } finally {
+    vi.useRealTimers()
+  }
 })
 
 test('the till opens with what it needs', async () => {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { sharedPayments } from '../../../common/selling/edited-payments'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { cash, openTill, stockProduct, stockVariant } from '../../sale/sale-fixtures'
+import type { SaleRow } from '../../sale/store/store-sale'
 import { books, drawer, onCredit, sell, storedSale } from './correction-fixtures'
 
 let shop: Shop
@@ -227,6 +228,16 @@ test('a sale on credit costs more or less: the debt takes it, and what was paid 
   await expect(to(4)).rejects.toThrow(refusal)
   // The screen says so before anybody has typed anything.
   expect((await shop.invoke('sales:detail', { saleId: sale.id })).editObstacle).toContain(refusal)
+})
+
+test('what came in for a debt has paid for the right goods', async () => {
+  const pan = stockProduct({ name: 'Panela', price: 100, cost: 50 })
+  const sale = await sell(shop, [{ id: stockProduct({ name: 'Café' }), quantity: 5 }], onCredit(40, [cash(10)]))
+  const receipt = () => shop.db.prepare<[number], SaleRow>('SELECT * FROM sales WHERE parent_sale_id = ?').get(sale.id)!
+  expect(receipt()).toMatchObject({ total: 10, product_cost_total: 4, tax_total: 0.6, net_profit: 5.4 })
+  await edit(sale.id, [{ productId: pan, quantity: 1 }])
+  expect(receipt()).toMatchObject({ total: 10, product_cost_total: 5, tax_total: 0.6, net_profit: 4.4 })
+  expect(items(receipt().id)).toMatchObject([{ description: 'Panela', quantity: 0.1, total: 10 }])
 })
 
 test('goods in sizes, no longer sold or that nobody can mean are refused in a sentence', async () => {

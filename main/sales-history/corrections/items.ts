@@ -4,6 +4,7 @@ import { editedSaleTotals } from '../../../common/selling/edited-sale'
 import { authorizeAdminPin } from '../../access/authorize'
 import { settlingCash } from '../../cash/sale-cash'
 import { afterCatalogChange } from '../../catalog/after-change'
+import { receiptsFollowGoods } from '../../credit/receipt-sale'
 import { durably } from '../../database/durable'
 import { sales } from '../../database/schema/sales'
 import { statement } from '../../database/statements'
@@ -20,6 +21,7 @@ import { giveBackSaleStock, saleMovedStock } from '../../sale/stock/take-stock'
 import { resultColumns } from '../../sale/store/sale-row'
 import { assertSaleLocalManage } from '../access'
 import { type SaleDetails, saleDetails } from '../details'
+import { debtOf } from './debt'
 import { editObstacle, type SoldItem } from './edit/editable'
 import { newLines } from './edit/new-lines'
 import { spreadPayments } from './edit/payments'
@@ -85,6 +87,8 @@ export function updateSaleItems(edit: ItemsEdit): SaleDetails {
       updated_at: stamp,
       synced_at: null,
     })
+    const debt = debtOf(sale.id)
+    if (debt) receiptsFollowGoods(sale.id, debt.id, stamp)
     statement(
       state.db,
       'UPDATE customers SET total_spent = MAX(0, ROUND(total_spent + ?, 2)), updated_at = ? WHERE id = ?',

@@ -4,6 +4,7 @@ import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
 import { isConfirmedOutside } from '../../../common/selling/confirmed-payment'
 import { changeablePayments, confirmedText } from '../../../common/selling/edited-payments'
 import { authorizeAdminPin } from '../../access/authorize'
+import { recountClosed } from '../../cash/recount'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { isCreditPayment } from '../../credit/credit-payments'
 import { durably } from '../../database/durable'
@@ -78,6 +79,7 @@ export function changeSalePaymentMethodLocal(change: PaymentChange): SaleDetails
     const stamp = now()
     if (wasPaidAtOnce) dropDebt(sale.id, stamp)
     replacePayments(sale, method, change, { settled: debt?.status === 'paid', stamp })
+    recountClosed([sale.id])
     // The receipt of a debt is booked twice: the customer's papers and statement read it there.
     statement(db, 'UPDATE credit_payments SET payment_method = ? WHERE receipt_number = ?').run(
       method.name,

@@ -33,6 +33,8 @@ test('a shop in which nothing happens writes nothing, with a network or without'
   vi.useFakeTimers({
     toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
     shouldAdvanceTime: true,
+    // With a new day comes its copy.
+    now: new Date().setUTCHours(12),
   })
   company = await openCompany({ modules })
   const [host, till] = company.computers as [Company['computers'][0], Company['computers'][0]] &

@@ -86,6 +86,18 @@ test('a till that sells nothing hears of the others’ returns once a minute', a
   expect(exchangeReturns).toHaveBeenCalledOnce()
 })
 
+test('a clock that was set back keeps no question waiting', async () => {
+  await run()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+  try {
+    await run()
+  } finally {
+    vi.useRealTimers()
+  }
+  for (const question of [pullAndApplyRemoteCommands, pullSharedCatalogChanges, exchangeReturns])
+    expect(question).toHaveBeenCalledTimes(2)
+})
+
 test('a queue that the cloud does not confirm is a failure, as long as none of it moves', async () => {
   waiting(2)
   await expect(run('da venda')).rejects.toMatchObject({ code: 'BACKGROUND_OUTBOX_PENDING', retryAfterMs: 3000 })

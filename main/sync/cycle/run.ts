@@ -52,7 +52,8 @@ export function forgetCycle(): void {
 }
 
 function isDue(question: keyof typeof everyMs, at: number): boolean {
-  if (at - (askedAt[question] ?? 0) < everyMs[question]) return false
+  // A clock that was set back must not keep a question waiting.
+  if (Math.abs(at - (askedAt[question] ?? 0)) < everyMs[question]) return false
   askedAt[question] = at
   return true
 }

@@ -6,6 +6,8 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import { deviceFingerprint } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
+import { hostHistory544 } from '../../sales-history/company-copy/store'
 import { serverRequest } from '../../server/request'
 
 /*
@@ -14,7 +16,15 @@ import { serverRequest } from '../../server/request'
  */
 
 /** Sales of the former register, as the Host knew them, and the cash session that was open there. */
-type Moved = { uuid: string; device: string; session: string; isOpen: boolean; code: string }
+type Moved = {
+  uuid: string
+  device: string
+  session: string
+  isOpen: boolean
+  code: string
+  /** It was cancelled after the copy was made in which it came back. */
+  isRevived: boolean
+}
 
 /** Asked before they are stored anew. */
 export function movedSales(rows: readonly Fields[]): Moved[] {
@@ -30,7 +40,9 @@ export function movedSales(rows: readonly Fields[]): Moved[] {
     if (registerIn(told) === registerIn(row)) return []
     const { cash_session_local_id: session, cash_opened_at, cash_closed_at } = told
     const isOpen = textOf(cash_opened_at) !== '' && textOf(cash_closed_at) === ''
-    return [{ uuid, device: before.device, session: textOf(session), isOpen, code: textOf(row.register_code) }]
+    const isRevived = told.sale_status === 'cancelled' && row.sale_status !== 'cancelled'
+    const code = textOf(row.register_code)
+    return [{ uuid, device: before.device, session: textOf(session), isOpen, code, isRevived }]
   })
 }
 
@@ -46,8 +58,9 @@ export async function settleMoved(moved: readonly Moved[]): Promise<void> {
   if (!moved.length) return
   const { db } = state
   const asked =
-    "UPDATE host_history544 SET detail = json_set(detail, '$.asked', 'in vain') WHERE uuid = ? AND detail ->> '$.asked' = 1"
-  for (const { uuid } of moved) statement(db, asked).run(uuid)
+    "UPDATE host_history544 SET detail = json_set(detail, '$.asked', 'in vain') WHERE uuid = ? AND (? OR detail ->> '$.asked' = 1)"
+  for (const { uuid, isRevived } of moved) statement(db, asked).run(uuid, isRevived ? 1 : 0)
+  for (const { uuid, isRevived } of moved) if (isRevived) await cancelAgain(uuid)
   const open = new Map(moved.filter(({ isOpen }) => isOpen).map(sale => [`${sale.device}:${sale.session}`, sale]))
   for (const [key, { device, session, code }] of open) {
     forgetEmptySession(key)
@@ -62,6 +75,23 @@ function forgetEmptySession(key: string): void {
     `DELETE FROM ${sessions} WHERE id = (SELECT -id FROM host_cash544 WHERE cash_key = ?)
        AND NOT EXISTS (SELECT 1 FROM ${hostCopyOf('sales')} WHERE cash_session_id = ${sessions}.id)`,
   ).run(key)
+}
+
+/** Its money went back to the customer already. Unheard, the request is left to whoever looks at the sale. */
+async function cancelAgain(syncUuid: string): Promise<void> {
+  const context = tenantRequestContext()
+  const reason = 'Já estava cancelada no caixa que este computador substitui'
+  const heard = await serverRequest('/api/sync/host-operations/sale-action', {
+    method: 'POST',
+    body: { fingerprint: deviceFingerprint(), syncUuid, action: 'cancel', adminName: 'Host', reason },
+    timeout: 30_000,
+    retries: 1,
+    priority: 'background',
+  }).catch(error => {
+    appendRuntimeLog(`Venda cancelada que voltou com a cópia de um caixa: ${messageOf(error)}`)
+  })
+  assertTenantRequestContext(context)
+  if (heard) hostHistory544().markAsked(syncUuid)
 }
 
 /** Else it would stand in the list of open registers for ever. Who is there can end it by hand, too. */

@@ -10,7 +10,7 @@ import { hostHistory544 } from '../../sales-history/company-copy/store'
 import { forgetCompanySales } from '../../sales-history/list/company/view'
 import { serverRequest } from '../../server/request'
 import { movedSales, settleMoved } from '../device/replaced-till'
-import { hearNews } from './news'
+import { hearNews, hearOlderNews } from './news'
 import { settleSoldKits } from './sold-kits'
 
 type HistoryRecovery = { skipped: true } | { ok: true; applied: number }
@@ -43,8 +43,10 @@ const isHost = () => getSetting('auth_token') !== '' && deviceRoleState().isHost
 async function recover(): Promise<HistoryRecovery> {
   const context = tenantRequestContext()
   const tenant = getSetting('tenant_id')
+  const check = () => assertTenantRequestContext(context)
   let applied = 0
   try {
+    await inTurns(withCheck(hearOlderNews(), check))
     for (let page = 0; page < mostPages; page++) {
       const answer = await nextPage()
       assertTenantRequestContext(context)
@@ -65,7 +67,6 @@ async function recover(): Promise<HistoryRecovery> {
       assertTenantRequestContext(context)
       await settleMoved(moved)
       assertTenantRequestContext(context)
-      const check = () => assertTenantRequestContext(context)
       await inTurns(withCheck(settleSoldKits(answer.rows), check))
       await inTurns(withCheck(hearNews(answer.rows), check))
       // Only now: what a stop in the middle left out comes again. The hour of an empty answer is no news.

@@ -246,6 +246,20 @@ test('a Host that was put back from an older copy gets back what came after it',
     ])
 })
 
+test('a till that was updated takes over what its older version left out of the Host’s copy, once', async () => {
+  twoAnas()
+  await share()
+  till.db.exec("UPDATE customers SET notes = ''")
+  expect(await share()).toMatchObject({ changed: 0 })
+  till.modules.setSetting('host_master_read_by', '1.0.5')
+  await share()
+  expect(owed(till)).toEqual([
+    ['loira', 'Conserto', 30],
+    ['ruiva', 'Conserto', 70],
+  ])
+  expect(await share()).toMatchObject({ changed: 0 })
+})
+
 test('a cloud that was put back from an older copy gets everything again', async () => {
   const { master } = company.account
   await share()

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { SaleResult } from '../../../common/selling/sale'
 import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
 import { cashSessionSummary } from '../../cash/summary'
-import { cash } from '../../sale/sale-fixtures'
+import { cash, stockProduct } from '../../sale/sale-fixtures'
 import { marcosPin, openSnackBar, serve } from '../fixtures'
 import { markOldPartials } from '../schema'
 import type { PartialPayment } from './receive'
@@ -72,6 +72,10 @@ test('what a guest pays ahead lies in the drawer that received it, and the final
     [30, 20],
     [0, 0],
   ])
+  expect(cashSessionSummary(2)!.debit.gross).toBe(50)
+  // Less than the guests have paid already.
+  const cheaper = [{ productId: stockProduct({ price: 40 }), quantity: 1, unitPrice: 0 }]
+  await expect(shop.invoke('sales:update-items', { ...change, items: cheaper })).rejects.toThrow('pagos antes, na mesa')
 
   const [parts] = [rows("SELECT id FROM sales WHERE sale_type = 'table_partial'") as [number][]]
   const cancel = (saleId: number) => shop.invoke('sales:cancel', { saleId, reason: 'Foi um engano', pin: ritaPin })

@@ -3,6 +3,7 @@ import { textOf } from '../../../common/fields'
 import type { OperatorView } from '../../../common/people/operator'
 import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
 import type { ToGiveBack } from '../../../common/selling/money-back'
+import { recountClosed } from '../../cash/recount'
 import { settlingCash } from '../../cash/sale-cash'
 import { salePayments, sales } from '../../database/schema/sales'
 import { tablePartialPayments } from '../../database/schema/service'
@@ -94,6 +95,7 @@ export function correctPartialSale(
     ...payment,
     saleId,
   })
+  if (saleId) recountClosed([saleId])
 }
 
 /** A part counts for the table no more. Its money stays in the drawer. */

@@ -34,7 +34,7 @@ export function scheduleCompanyWhatsappDueReminders(): void {
   if (!state.databaseOpen) return
   void flushCompanyWhatsappPending()
   if (deviceRoleState().role === 'terminal' || !writesByItself()) return
-  if (Date.now() - lookedAt < pauseMs || businessTime() < opensAt) return
+  if (Math.abs(Date.now() - lookedAt) < pauseMs || businessTime() < opensAt) return
   lookedAt = Date.now()
   oneAtATime(remind).catch(error => appendRuntimeLog(`Lembretes automáticos de fiado: ${messageOf(error)}`))
 }

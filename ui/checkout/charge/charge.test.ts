@@ -1,8 +1,9 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { julianaPin, ritaPin } from '../../../tests/shop'
 import { chargeOf, updateCharge } from '../../pos/payments/paying'
+import { openPaymentKey, waitingKey } from '../../pos/payments/waiting'
 import { pos, setPos } from '../../pos/state'
-import { applySaleDraft, currentTabs, saveSaleTabs } from '../../pos/tabs'
+import { applySaleDraft, currentTabs, pendingChargesKey, saveSaleTabs } from '../../pos/tabs'
 import { windows } from '../../pos/windows'
 import { confirmCheckout } from '../sale/confirm'
 import { setPaymentRowMethod, splitPaymentInTwo } from '../sale/payment/rows'
@@ -260,6 +261,29 @@ describe('the page was closed', () => {
     await until(() => expect(sales()).toMatchObject([{ total: 50 }]))
     await until(() => expect(pos().parkedCharges).toEqual([]))
     expect(currentTabs().flatMap(({ draft }) => draft.cart)).toEqual([])
+  })
+
+  test('with a PIX that was kept for its operator alone, and another one’s payment in front: both go on', async () => {
+    await receive('pix_mp')
+    saveSaleTabs()
+    const [own, front] = [pendingChargesKey(), waitingKey()].map(openPaymentKey) as [string, string]
+    const pix = localStorage.getItem(front)!
+    openPage()
+    await until(() => expect(pos().parkedCharges).toHaveLength(1))
+    saveSaleTabs()
+
+    const tabId = pos().activeTabId
+    const { context, payments } = JSON.parse(pix)
+    const received = { ...payments[0], methodKind: 'cash', externalPaymentId: 'cash-confirmed-1' }
+    localStorage.setItem(waitingKey(), '[]')
+    localStorage.setItem(own, pix)
+    localStorage.setItem(front, JSON.stringify({ tabId, context, payments: [received], charge: null }))
+    openPage()
+    await until(() => expect(pos()).toMatchObject({ activeTabId: tabId, checkoutOpen: true }))
+    expect(pos().parkedCharges).toMatchObject([{ status: 'waiting' }])
+    follow()
+    pay()
+    await until(() => expect(sales()).toMatchObject([{ total: 50 }]))
   })
 
   test('while the sale was being stored: it is there once', async () => {

@@ -22,9 +22,17 @@ export type CheckoutView = {
   children: ReactNode
 }
 
-/** Whoever chooses with the mouse goes on with the keys: they are for the amount or the end of the sale. */
+/**
+ * Whoever chooses with the mouse goes on with the keys: they are for the amount or the end of the sale. The field is left for
+ * a moment, or it would bring back what was typed there before the choice.
+ */
 function keepFocus(event: Event): void {
-  if ((event.target as Element).closest('[aria-pressed], [aria-current]')) event.preventDefault()
+  if (!(event.target as Element).closest('[aria-pressed], [aria-current]')) return
+  event.preventDefault()
+  const field = document.activeElement
+  if (!(field instanceof HTMLInputElement)) return
+  field.blur()
+  field.focus({ preventScroll: true })
 }
 
 /** Where the catalogue was: the payment at the left, the sale at the right, the next step below it. */

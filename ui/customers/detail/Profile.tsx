@@ -1,5 +1,6 @@
 import { Car, HandCoins, Mail, MessageCircle, PawPrint, Pencil, Printer, Trash2, Undo2 } from 'lucide-react'
 import { numberOf, textOf } from '../../../common/fields'
+import { allAsMade } from '../../../common/reports/holds'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { moneyText } from '../../shell/kit/fields/money-text'
@@ -51,7 +52,9 @@ export function Profile({
       <small className="quiet">{place || 'Endereço não informado'}</small>
       <dl className="bill">
         <Line name="Compras">{totals.purchases ?? '—'}</Line>
-        <Line name="Total gasto">{money(totals.spent)}</Line>
+        <Line name="Total gasto" hint={allAsMade}>
+          {money(totals.spent)}
+        </Line>
         {totals.profit !== undefined && (
           <Line name="Lucro das compras">
             <span

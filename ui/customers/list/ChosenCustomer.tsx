@@ -1,6 +1,7 @@
 import { FileText, Mail, MessageCircle, Pencil, ReceiptText, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { numberOf, textOf } from '../../../common/fields'
+import { allAsMade } from '../../../common/reports/holds'
 import type { CustomerDetail } from '../../../main/customers/detail/types'
 import type { CustomerListRow } from '../../../main/customers/list/types'
 import { rendererApi } from '../../shell/client'
@@ -173,12 +174,12 @@ function Sums({ of: customer }: { of: CustomerListRow }) {
     late > 0 && ['Atrasado', late, 'loss'],
     credit > 0 && ['Crédito', credit],
     limit > 0 && ['Limite livre', Math.max(0, limit - debt)],
-    debt <= 0 && ['Total comprado', customer.total_spent_calc],
-  ].filter(sum => sum !== false) as [string, number, string?][]
+    debt <= 0 && ['Total comprado', customer.total_spent_calc, undefined, allAsMade],
+  ].filter(sum => sum !== false) as [string, number, string?, string?][]
   return (
     <dl className="sums" title={purchaseAge(customer)}>
-      {sums.map(([name, amount, look]) => (
-        <div key={name}>
+      {sums.map(([name, amount, look, holds]) => (
+        <div key={name} title={holds}>
           <dt>{name}</dt>
           <dd className={look}>{moneyText(amount)}</dd>
         </div>

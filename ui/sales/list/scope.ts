@@ -18,12 +18,14 @@ export function scopeLabel(scope: SalesViewScope, page: SalesPage | undefined): 
 }
 
 /** Why there is nothing to see: without an open register no filter would help. */
-export const nothingFound = (scope: SalesViewScope, page: SalesPage | undefined) =>
+export const nothingFound = (scope: SalesViewScope, page: SalesPage | undefined, isTerminal: boolean) =>
   scope === 'current_cash' && !page?.scopeMeta.currentCash
     ? { title: scopeLabel(scope, page), text: 'Abra o caixa para começar a acompanhar as vendas desta sessão.' }
     : {
         title: 'Nenhum registro encontrado',
-        text: 'Altere os filtros. Novos pedidos online aparecem automaticamente.',
+        text: isTerminal
+          ? 'Altere os filtros. Vendas de outro caixa aparecem nele e no computador Host.'
+          : 'Altere os filtros. Novos pedidos online aparecem automaticamente.',
       }
 
 /** Below the title of the chart. */

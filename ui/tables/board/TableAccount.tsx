@@ -23,13 +23,16 @@ type Props = {
   now: number
   menu: readonly MenuItem[]
   busy: boolean
+  /** Where the account of a table may be that is free here; '' where there is no other computer. */
+  elsewhere: string
   onAdd(): void
   onPart(): void
   onBill(): void
 }
 
 /** The chosen table's account, like the roll of paper that it will be at the till. */
-export function TableAccount({ table, account, error, cooks, now, menu, busy, onAdd, onPart, onBill }: Props) {
+export function TableAccount(props: Props) {
+  const { table, account, error, cooks, now, menu, busy, elsewhere, onAdd, onPart, onBill } = props
   const served = isServed(table)
   const seats = `${table.capacity} ${table.capacity === 1 ? 'lugar' : 'lugares'}`
   const waiter = textOf(table.waiter_name) || textOf(table.opened_by_operator_name)
@@ -47,6 +50,7 @@ export function TableAccount({ table, account, error, cooks, now, menu, busy, on
       ) : (
         <div className="empty">
           <p className="quiet">A conta abre ao iniciar o atendimento.</p>
+          {elsewhere && <p className="quiet">{elsewhere}</p>}
         </div>
       )}
       {served && (

@@ -72,10 +72,9 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
   )
   const summary = found?.summary
   const nobody = found !== undefined && summary?.total === 0
-  const elsewhere =
-    deviceRole.isOneOfSeveral && summary?.occupied === 0
-      ? 'Cada computador atende as suas mesas. Se os clientes já pediram em outro caixa, a conta está lá.'
-      : ''
+  const elsewhere = deviceRole.isOneOfSeveral
+    ? 'Cada computador atende as suas mesas. Se os clientes já pediram em outro caixa, a conta está lá.'
+    : ''
   const close = () => setWindow(undefined)
   /** Whoever may only charge a table's account is told before a dish is noted that no kitchen would hear of. */
   function open(action: TableAction, of = table) {
@@ -199,7 +198,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
       </div>
       {table ? (
         <TableAccount
-          {...{ table, account, error, cooks, now, menu }}
+          {...{ table, account, error, cooks, now, menu, elsewhere }}
           busy={!!busy}
           onAdd={() => open('add')}
           onPart={() => open('part')}
@@ -211,7 +210,7 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
             <p className="quiet">
               Escolha a mesa e continue o atendimento. Os lançamentos ficam salvos automaticamente.
             </p>
-            {elsewhere && <p className="quiet">{elsewhere}</p>}
+            {summary?.occupied === 0 && elsewhere && <p className="quiet">{elsewhere}</p>}
           </div>
         </section>
       )}

@@ -5,6 +5,7 @@ import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
 import { insertRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
+import type { ProductReturn } from '../../records'
 import { isHeld, newReservation, releaseReservation, reservationHash, stillPays } from '../reservations'
 import type { CreditAuthorization, CreditPayment, CreditRequest } from '../types'
 import { countCreditAttempt } from './attempts'
@@ -13,6 +14,7 @@ import {
   assertIssuedHere,
   creditOperator,
   issuedAt,
+  registerOfReturn,
   shownVoucher,
   type Voucher,
   voucherById,
@@ -51,13 +53,12 @@ export function reserveVoucher(request: CreditRequest): CreditAuthorization {
 /** Nobody but the register that issued a voucher has it; the others know which one that is. */
 function whyUnknown(request: CreditRequest): string {
   const code = 'code' in request ? storedCode(request.code) : ''
-  const register = statement<string>(
+  const issued = statement<ProductReturn>(
     state.db,
-    "SELECT origin_register_code FROM product_returns WHERE voucher_mark = ? AND status = 'active'",
-  )
-    .pluck()
-    .get(code && voucherMark(code))
-  return code && register ? issuedAt(register) : 'Código inválido ou crédito indisponível.'
+    "SELECT * FROM product_returns WHERE voucher_mark = ? AND status = 'active'",
+  ).get(code && voucherMark(code))
+  const register = code && issued && registerOfReturn(issued)
+  return register ? issuedAt(register) : 'Código inválido ou crédito indisponível.'
 }
 
 type Asked = { voucher: Voucher | undefined; approvedBy: number | null }

@@ -1,9 +1,11 @@
 import { idOf } from '../../../../common/fields'
+import { hostCopyOf } from '../../../database/schema/history-names'
 import type { creditVouchers } from '../../../database/schema/returns'
 import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
 import { deviceFingerprint } from '../../../frame/settings'
 import { state } from '../../../frame/state'
+import type { ProductReturn } from '../../records'
 import { isHeld } from '../reservations'
 import type { VoucherSource } from '../types'
 
@@ -22,6 +24,21 @@ export function assertIssuedHere({ origin_device, origin_register }: Voucher): v
 
 export const issuedAt = (register: string): string =>
   `Este crédito pertence ao caixa ${register}. Utilize o caixa de origem para conferir o saldo atualizado.`
+
+/**
+ * The register that answers for a return today. Of one that was replaced the Host hears through its sales, which come again
+ * under the new name.
+ */
+export const registerOfReturn = (named: Pick<ProductReturn, 'sale_sync_uuid' | 'origin_register_code'>): string =>
+  statement<string>(
+    state.db,
+    `SELECT origin_register_code FROM ${hostCopyOf('sales')}
+     WHERE sync_uuid = @sale_sync_uuid AND sync_uuid <> '' AND origin_register_code <> ''`,
+  )
+    .pluck()
+    .get(named) ??
+  named.origin_register_code ??
+  ''
 
 export const voucherById = (id: number): Voucher | undefined =>
   statement<Voucher>(state.db, 'SELECT * FROM customer_credit_vouchers447 WHERE id = ?').get(id)

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openShopWithPhotos, sha256, webp } from '../../../../tests/photo-shop'
 import { openShop, ritaPin, type Shop } from '../../../../tests/shop'
+import { bulkUpdateProducts } from '../../../catalog/bulk/update'
 import { productById } from '../../../catalog/product-rows'
 import { tenantAssetDirectory } from '../../../database/companies/active-account'
 import { setSetting } from '../../../frame/settings'
@@ -10,6 +11,7 @@ import { stockProduct, stockVariant } from '../../../sale/sale-fixtures'
 import { sharedCatalogMetadataHash, sharedCatalogRecordOf } from '../payload'
 import { buildSharedCatalogBatch } from './batch'
 import { sendCatalogBatch } from './send'
+import { syncSharedCatalog } from './sync'
 
 let shop: Shop
 beforeEach(async () => {
@@ -44,6 +46,20 @@ test('what the cloud has is sent again only after a change; stock alone is none'
   shop.db.prepare('UPDATE products SET barcode = NULL WHERE id = ?').run(id)
   const [changed] = await built(all)
   expect(changed!.item).toMatchObject({ catalogKey: key, stockMode: 'preserve', clearBarcode: '789' })
+})
+
+test('what is changed after the clock was set back reaches the cloud, too', async () => {
+  const id = stockProduct({ name: 'Pão', price: 5 })
+  await syncSharedCatalog()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+  try {
+    bulkUpdateProducts({ ids: [id], changes: { price: 6 } })
+    await syncSharedCatalog()
+  } finally {
+    vi.useRealTimers()
+  }
+  const { catalog } = shop.cloud.state.companies[0]!
+  expect(catalog.get(productById(id)!.cloud_sync_key!)!.product.price).toBe(6)
 })
 
 test('a product that is edited while it is on its way goes out again', async () => {

@@ -2,6 +2,7 @@ import { positive } from '../../../../common/fields'
 import { refreshFiscalStateFromCloud } from '../../../fiscal/mode/refresh'
 import { Failure, messageOf } from '../../../frame/failure'
 import { getSetting, setSettings } from '../../../frame/settings'
+import { state } from '../../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../../frame/tenant-context'
 import { emitPinLoginSyncState } from '../../cycle/login-state'
 import type { HostMasterSync } from '../host-master'
@@ -13,7 +14,6 @@ import {
   type MasterState,
   revisionOf,
 } from './contract'
-import { letGoOfTakenOver } from './inherit'
 import { pullHostMasterChanges } from './pull-changes'
 import { wholeCopy } from './whole-copy'
 
@@ -30,12 +30,12 @@ export async function downloadHostMasterData(master: MasterState): Promise<HostM
   if (getSetting('host_master_contract') !== hostMasterContract || getSetting('host_master_ready') !== '1')
     setSettings({ host_master_revision: '0', host_master_ready: '0', catalog_force_reconcile: '1' })
 
-  const applied = revisionOf(getSetting('host_master_revision'))
-    ? await changes()
-    : { ...(await firstCopy(master)), changed: 1 }
+  // What an older version of this program left out of the copy comes with no change.
+  const { version } = state.desktop
+  const isRead = getSetting('host_master_read_by') === version && revisionOf(getSetting('host_master_revision')) > 0
+  const applied = isRead ? await changes() : { ...(await firstCopy(master)), changed: 1 }
   assertTenantRequestContext(context)
-  setSettings({ host_master_contract: hostMasterContract, host_master_ready: '1' })
-  letGoOfTakenOver()
+  setSettings({ host_master_contract: hostMasterContract, host_master_ready: '1', host_master_read_by: version })
   const count = positive(getSetting('host_master_expected_product_count'))
   emitPinLoginSyncState({
     status: 'syncing',

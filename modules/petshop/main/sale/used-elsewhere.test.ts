@@ -109,3 +109,13 @@ test('what a till told before it told of plans stays as it was, until the newer 
   await everybody()
   expect(used()).toEqual(Array(2).fill([1, 1]))
 })
+
+test('what a till told a Host that understood nothing of plans counts as soon as that one is updated', async () => {
+  await bathe(till!)
+  await everybody()
+  // As an older version left it.
+  host!.db.exec('DELETE FROM petshop_credit_ledger; UPDATE petshop_plan_contracts SET credits_used = 0')
+  host!.modules.setSetting('host_news_heard_by', '1.0.5')
+  await everybody()
+  expect(used()).toEqual(Array(2).fill([1, 1]))
+})

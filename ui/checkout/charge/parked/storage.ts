@@ -63,6 +63,11 @@ function openPayment(): OpenPayment | null {
   return keptPayment({ tabId: context.tabId, context, agreement, payments, charge, tablePartial })
 }
 
+function storedPayment(key: string): OpenPayment | null {
+  const stored = readStored(key) as OpenPayment | null
+  return stored?.tabId && stored.context ? keptPayment(stored) : null
+}
+
 /** Who stands at the till, by the key of their tabs, and where its payments are kept. */
 let owner = ''
 let kept = ''
@@ -74,8 +79,7 @@ function openStoredPayments(): void {
   // An earlier version kept them for each operator apart, and one before that for nobody.
   const keys = [...new Set([kept, pendingChargesKey(), baseKey])]
   const open = keys.map(openPaymentKey).find(readStored) ?? openPaymentKey(kept)
-  const stored = readStored(open) as OpenPayment | null
-  const left = stored?.tabId && stored.context ? keptPayment(stored) : null
+  const left = storedPayment(open)
   const parkedCharges = loadPendingCharges(keys)
   store(open, null)
   store(openPaymentKey(kept), left)
@@ -87,7 +91,17 @@ function openStoredPayments(): void {
     if (owner !== mine) return
     takeOver(left)
     if (left) restorePayment(left)
+    for (const old of keys.slice(1)) restoreBeside(openPaymentKey(old))
   })
+}
+
+/** Another operator's payment may be in front already: a PIX goes on beside it, anything else waits for its turn. */
+function restoreBeside(key: string): void {
+  const other = storedPayment(key)
+  const charge = other && backgroundCharge(other)
+  if (!charge) return
+  finishInBackground({ ...other, charge })
+  store(key, null)
 }
 
 /** Customers go on paying when somebody else comes to the till: their sales are that person's now. */
@@ -143,17 +157,21 @@ function paidCharge(payments: readonly PaymentRow[]): PendingCharge | null {
   }
 }
 
+/** A PIX that was all that the sale still needed. */
+function backgroundCharge({ payments, charge: left, tablePartial }: OpenPayment): PendingCharge | null {
+  const charge = left ?? paidCharge(payments)
+  if (!charge || !['pix', 'pix-manual'].includes(charge.type) || tablePartial || charge.creditTerms529) return null
+  return payments.every((row, index) => index === charge.index || isSettled(row)) ? charge : null
+}
+
 /**
- * A PIX that was all that the sale still needed goes on in the background, where it is finished as the same sale. With
- * other parts left to pay, or the guests of a table still there, the payment opens again as it was.
+ * Such a PIX goes on in the background, where it is finished as the same sale. With other parts left to pay, or the guests
+ * of a table still there, the payment opens again as it was.
  */
 function restorePayment(open: OpenPayment): void {
-  const { tabId, context, payments, charge: left, tablePartial } = open
-  const charge = left ?? paidCharge(payments)
-  const others = charge ? payments.filter((_, index) => index !== charge.index) : payments
-  const background = charge && ['pix', 'pix-manual'].includes(charge.type) && !tablePartial && !charge.creditTerms529
-  if (background && others.every(isSettled)) finishInBackground({ ...open, charge })
-  else if (bringSaleBack({ tabId, context })) continuePayment(open)
+  const charge = backgroundCharge(open)
+  if (charge) finishInBackground({ ...open, charge })
+  else if (bringSaleBack(open)) continuePayment(open)
 }
 
 function continuePayment({ payments, charge, agreement, tablePartial }: OpenPayment): void {

@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { positive } from '../../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../../common/money'
 import { mostCash } from '../../../../common/selling/cash'
@@ -10,15 +10,6 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { updatePaymentRow } from '../../sale/payment/rows'
 import { cashSuggestions } from './cash-suggestions'
-
-/** The field keeps the focus, for Enter then concludes. Left for a moment, it forgets what was typed: Enter would bring it back. */
-function keepField(event: MouseEvent): void {
-  event.preventDefault()
-  const field = document.activeElement
-  if (!(field instanceof HTMLInputElement)) return
-  field.blur()
-  field.focus({ preventScroll: true })
-}
 
 /** Owed, handed over, given back: one column of figures. */
 export function CashPanel({ row, index, express }: { row: PaymentRow; index: number; express?: boolean }) {
@@ -60,7 +51,6 @@ export function CashPanel({ row, index, express }: { row: PaymentRow; index: num
             key={value}
             aria-pressed={toCents(value) === toCents(receivedAmount)}
             disabled={isConfirmed(row)}
-            onMouseDown={keepField}
             onClick={() => receive(value)}
           >
             {at === 0 ? 'Valor exato' : currency(value)}

@@ -2,6 +2,7 @@ import type { CostListRow } from '../../../../common/finance/cost'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
+import { useShell } from '../../../shell/layout/shell'
 import { formatIsoDate } from '../../../shell/words/dates'
 import type { Costs } from '../use-costs'
 import { categoryOf, impactFacts, nameOf, paymentFacts, typeFacts } from '../words'
@@ -46,7 +47,7 @@ const columns: Column<CostListRow>[] = [
   },
 ]
 
-export const CostTable = ({
+export function CostTable({
   costs: { list, loading },
   chosenId,
   onChoose,
@@ -56,21 +57,28 @@ export const CostTable = ({
   chosenId: number | undefined
   onChoose(entry: CostListRow): void
   onOpen(entry: CostListRow): void
-}) => (
-  <div className="rows fixed costs" aria-busy={loading || undefined}>
-    <Table
-      columns={columns}
-      rows={list?.rows}
-      rowKey={({ id }) => id}
-      current={chosenId}
-      onRest={onChoose}
-      onOpen={onOpen}
-      empty={
-        <EmptyState
-          title="Nenhum lançamento neste período"
-          text="Use o botão de novo lançamento para começar o controle."
-        />
-      }
-    />
-  </div>
-)
+}) {
+  const { deviceRole } = useShell('deviceRole')
+  return (
+    <div className="rows fixed costs" aria-busy={loading || undefined}>
+      <Table
+        columns={columns}
+        rows={list?.rows}
+        rowKey={({ id }) => id}
+        current={chosenId}
+        onRest={onChoose}
+        onOpen={onOpen}
+        empty={
+          <EmptyState
+            title="Nenhum lançamento neste período"
+            text={
+              deviceRole.isOneOfSeveral
+                ? 'Cada computador guarda os custos lançados nele. Se a despesa foi lançada em outro, ela está lá.'
+                : 'Use o botão de novo lançamento para começar o controle.'
+            }
+          />
+        }
+      />
+    </div>
+  )
+}

@@ -10,6 +10,9 @@ const toGiveBack = (amount: number) =>
 
 type Elsewhere = Pick<SaleDetailAnswer, 'sale' | 'payments'>
 
+/** That register may refuse, and only says so when it is reached: no money leaves before. */
+const onceConfirmed = 'Antes de devolver dinheiro, espere a venda aparecer como cancelada.'
+
 /** Of another register's sale only its payments are known, and not whether that register is still open. */
 export function toGiveBackElsewhere({ sale, payments }: Elsewhere): string {
   const standing = payments.filter(({ status }) => textOf(status) !== 'cancelled')
@@ -26,7 +29,8 @@ export function toGiveBackElsewhere({ sale, payments }: Elsewhere): string {
   const inCash = cash
     ? `Devolva ${currency(cash)} em dinheiro. Se o caixa desta venda já fechou, registre a sangria.`
     : ''
-  return [inCash, moneyBackText(received)].filter(Boolean).join(' ')
+  const back = [inCash, moneyBackText(received)].filter(Boolean)
+  return back.length ? [onceConfirmed, ...back].join(' ') : ''
 }
 
 /** What a cancellation will bring about, for whoever is about to allow it. */
