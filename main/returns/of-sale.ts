@@ -17,6 +17,14 @@ export const hasReturnedDebt = (saleId: number): boolean =>
      WHERE s.id = ? AND (f.debt_cents > 0 OR e.receipt_json ->> '$.debtReduction' > 0)`,
   ).get(saleId) !== undefined
 
+/** Whether goods came back once their debt was let go: nobody was paid for them, and nobody owes them. */
+export const hasForgivenReturn = (saleId: number): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM sale_return_financials447 f JOIN product_returns r ON r.id = f.return_id AND r.status = 'active'
+     WHERE f.sale_id = ? AND f.debt_cents > 0 AND f.debt_json = '[]'`,
+  ).get(saleId) !== undefined
+
 /** Refuses to take a sale back while the credit that the customer paid it with could not go back. */
 export function assertCustomerCreditReturns(saleId: number): void {
   assertVouchersReturn(saleId)

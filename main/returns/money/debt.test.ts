@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
-import { openTill } from '../../sale/sale-fixtures'
+import { openTill, stockProduct } from '../../sale/sale-fixtures'
 import { sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
-import { books, cancelReturn, takeBack } from './money-fixtures'
+import { books, cancelReturn, knownCustomer, sell, takeBack, withCredit } from './money-fixtures'
 import { saleReturnDetail } from './sale-detail'
 
 let shop: Shop
@@ -53,6 +53,27 @@ test.each(['cancelled', 'delete'] as const)('nobody gets back what they never pa
     returns.push(await takeBack(shop, sale.id, { items, creditDisposition: 'cash' }))
   expect(returns).toMatchObject([{ refund: { amount_cents: 2000 } }, { refund: null }])
   expect(books(shop)).toMatchObject({ debt: 0, drawer: 0 })
+  if (status === 'delete') return
+
+  // Nor do they owe for goods that the shop has again.
+  const reopen = () =>
+    shop.invoke('credit:set-status', { creditSaleId: 1, status: 'open', reason: 'Engano', pin: ritaPin })
+  await expect(reopen()).rejects.toThrow('Cancele antes a devolução.')
+  for (const { return_id } of returns) await cancelReturn(shop, return_id)
+  await reopen()
+  expect(books(shop)).toMatchObject({ debt: 80, drawer: 20 })
+})
+
+test('a voucher that paid down a debt is money, also once the rest was let go', async () => {
+  const customerId = knownCustomer('Ana')
+  const first = await sell(shop, { items: [{ id: stockProduct({ price: 20 }), quantity: 1 }], customerId }, 20)
+  const { code } = await takeBack(shop, first.id, { items: [{ saleItemId: itemsOf(first.id)[0]!, quantity: 1 }] })
+  const credit = await shop.invoke('customer-credit:authorize', { customerId, maxAmount: 100, code: code! })
+  const payments = [{ methodCode: 'credit_store', amount: 80 }, withCredit(credit)]
+  const sale = await sellOnCredit(shop, { customerId, payments })
+  await shop.invoke('credit:set-status', { creditSaleId: 1, status: 'cancelled', reason: 'Acordo', pin: ritaPin })
+  const items = [{ saleItemId: itemsOf(sale.id)[0]!, quantity: 2 }]
+  expect(await takeBack(shop, sale.id, { items })).toMatchObject({ issued_cents: 2000, debt_cents: 8000 })
 })
 
 test('a return stays when its installment changed since', async () => {

@@ -116,14 +116,17 @@ function customerOf(asked: unknown, ofSale: number | null): ReturnFinancialPlan[
 function neverPaid(saleId: number, cents: number): number {
   const { onCredit, credits, refundAmount } = creditCancellationPlan(saleId)
   if (!onCredit || credits.length) return 0
-  const givenBack = statement<number>(
-    state.db,
+  const sum = (sql: string) => statement<number>(state.db, sql).pluck().get(saleId) as number
+  // Only a cancelled sale gives that back by itself.
+  const byVoucher = sum(
+    `SELECT TOTAL(amount) FROM sale_payments
+     WHERE sale_id = ? AND method_code = 'customer_credit' AND status = 'approved'`,
+  )
+  const givenBack = sum(
     `SELECT TOTAL(f.amount_cents - f.debt_cents) FROM sale_return_financials447 f
      JOIN product_returns r ON r.id = f.return_id AND r.status = 'active' WHERE f.sale_id = ?`,
   )
-    .pluck()
-    .get(saleId) as number
-  return Math.max(0, cents - Math.max(0, toCents(refundAmount) - givenBack))
+  return Math.max(0, cents - Math.max(0, toCents(refundAmount) + toCents(byVoucher) - givenBack))
 }
 
 /** What the customer still owes for the sale is taken off first, beginning with the last installment. */

@@ -17,18 +17,19 @@ export const reportViews = {
 const active = "JOIN product_returns r ON r.id = m.return_id AND r.status = 'active'"
 const amounts = `SUM(m.amount_cents) / 100.0 AS returned_total FROM sale_return_financials447 m CROSS ${active}`
 const quantities = `SUM(m.quantity) AS returned_quantity FROM sale_return_lines447 m CROSS ${active}`
-/**
- * What was received for a debt and went back with its goods, spread over the receipts that brought it in. The running sum is
- * rounded, so that no cent is lost on the way.
- */
-const refund = `(SELECT SUM(m.amount_cents - m.debt_cents) / 100.0 FROM sale_return_financials447 m CROSS ${active}
+/** What was received for a debt and went back with its goods. */
+const refund = `(SELECT SUM(m.amount_cents - m.debt_cents) / 100.0 AS back FROM sale_return_financials447 m CROSS ${active}
     WHERE m.sale_id = s.parent_sale_id)`
-const refundedUpTo = (last: string) => `ROUND(${refund} * TOTAL(total) FILTER (WHERE id ${last} s.id) / SUM(total), 2)`
-const refunded = `(SELECT ${refundedUpTo('<=')} - ${refundedUpTo('<')}
-  FROM sales WHERE parent_sale_id = s.parent_sale_id AND status = 'completed')`
+/** Spread over the receipts that brought it in. The running sum is rounded, so that no cent is lost on the way. */
+const refundedUpTo = (last: string) => `ROUND(back * TOTAL(total) FILTER (WHERE id ${last} s.id) / SUM(total), 2)`
+const refunded = `(SELECT COALESCE(${refundedUpTo('<=')} - ${refundedUpTo('<')}, 0)
+  FROM ${refund} CROSS JOIN sales WHERE parent_sale_id = s.parent_sale_id AND status = 'completed')`
 /** Only a receipt has a parent. */
-const returned = `(CASE WHEN s.parent_sale_id IS NULL THEN (SELECT ${amounts} WHERE m.sale_id = s.id)
-  ELSE ${refunded} END)`
+const bySale = (ofReceipt: string) =>
+  `(CASE WHEN s.parent_sale_id IS NULL THEN (SELECT ${amounts} WHERE m.sale_id = s.id) ELSE ${ofReceipt} END)`
+const returned = bySale(refunded)
+/** Null where nothing came back, as for most: a receipt is told so without adding up the others. */
+const cameBack = bySale(refund)
 const returnedOfLine = `(SELECT ${quantities} WHERE m.sale_item_id = i.id)`
 
 type Changes = { [column: string]: string }
@@ -99,12 +100,12 @@ export function installReportViews(db: Db): void {
   view('report_return_quantities447', `m.sale_item_id, ${quantities} GROUP BY m.sale_item_id`)
   view(
     reportViews.sales,
-    `${columns(db, 'sales', 's', returned, ofSale)}, s.total AS original_total447,
+    `${columns(db, 'sales', 's', cameBack, ofSale)}, s.total AS original_total447,
      COALESCE(${returned}, 0) AS returned_total447, s.status AS original_status447 FROM sales s`,
   )
   view(reportViews.sale_items, `${columns(db, 'sale_items', 'i', returnedOfLine, ofLine)} FROM sale_items i`)
   view(
     reportViews.sale_payments,
-    `${columns(db, 'sale_payments', 'p', returned, ofPayment)} FROM sale_payments p JOIN sales s ON s.id = p.sale_id`,
+    `${columns(db, 'sale_payments', 'p', cameBack, ofPayment)} FROM sale_payments p JOIN sales s ON s.id = p.sale_id`,
   )
 }

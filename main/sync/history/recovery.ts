@@ -46,7 +46,6 @@ async function recover(): Promise<HistoryRecovery> {
   const check = () => assertTenantRequestContext(context)
   let applied = 0
   try {
-    await inTurns(withCheck(hearOlderNews(), check))
     for (let page = 0; page < mostPages; page++) {
       const answer = await nextPage()
       assertTenantRequestContext(context)
@@ -74,6 +73,8 @@ async function recover(): Promise<HistoryRecovery> {
         setSetting('host_history_cursor544', JSON.stringify(cursor))
       if (answer.hasMore !== true) break
     }
+    // Last: of 200,000 sales it takes its time, and what was sold just now is waited for.
+    await inTurns(withCheck(hearOlderNews(), check))
   } finally {
     // Also what came before a failure is there to be seen.
     if (applied && !tenantContextChanged(context)) {
