@@ -43,6 +43,9 @@ export const onlineOrderInbox = table(
       'CREATE INDEX IF NOT EXISTS idx_online_order_status ON online_order_inbox (status,seen_at,remote_id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_online_order_created ON online_order_inbox (created_at DESC,remote_id DESC)',
       'CREATE INDEX IF NOT EXISTS idx_online_order_untold ON online_order_inbox (remote_id) WHERE announced_at IS NULL',
+      // Whoever counts a shelf asks which goods are out, with each product.
+      `CREATE INDEX IF NOT EXISTS idx_online_order_unfinished ON online_order_inbox (created_at)
+        WHERE collection_status <> 'paid' OR status NOT IN ('delivered', 'completed')`,
       // All that the list asks for before it shows a page: the orders themselves are long, and there are years of them.
       `CREATE INDEX IF NOT EXISTS idx_online_order_listed ON online_order_inbox (remote_id DESC, order_number,
         customer_name, customer_phone, payment_label, status, seen_at, created_at)`,
