@@ -105,7 +105,8 @@ function hand({ target }: FocusEvent): void {
   if (!target.matches(called ? `${searchFields}, ${texts}` : searchFields) || !(text || called)) return
   kept = text
   taker = target
-  setTimeout(write, settledAfterMs)
+  // Another screen may be called for before that.
+  setTimeout(() => taker === target && write(), settledAfterMs)
 }
 
 function write(): void {
@@ -121,5 +122,5 @@ function write(): void {
   if (!kept) return
   // Once the field is ready for the next one.
   taker = field
-  setTimeout(write)
+  setTimeout(() => taker === field && write())
 }
