@@ -20,6 +20,8 @@ const withOwnModules = folders
  */
 export default defineConfig({
   test: {
+    // What was read once is not compiled again: a single test starts three times as fast.
+    experimental: { fsModuleCache: true },
     exclude: [...configDefaults.exclude, ...browserTests],
     testTimeout: 30_000,
     // Opening a company's computers is most of such a test.
