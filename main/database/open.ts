@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, statfsSync, statSync } from 'node:fs'
+import { statfsSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { now } from '../frame/clock'
 import { Failure, failureCode, messageOf } from '../frame/failure'
@@ -9,10 +9,11 @@ import { state } from '../frame/state'
 import { activeTenantId, databasePathForTenant, sameTenant } from './companies/active-account'
 import { type DatabaseChoice, resolvePersistentDatabasePath } from './companies/select'
 import { type Db, PdvDatabase } from './connection'
+import { keepCopyBeforeUpdate, MissingRoom } from './files/before-update'
 import { forgetDamageNote, hasDamageNote, isDamage } from './files/damage'
 import { dropForeignObjects } from './files/foreign-objects'
 import { moveAside, noCopyFound, type RecoveryResult, recoverSqliteAfterIoFailure } from './files/recovery'
-import { checkFile, copySqliteFamily, fileStamp, sqliteReadSetting } from './files/sqlite-file'
+import { checkFile, fileStamp, sqliteReadSetting } from './files/sqlite-file'
 import { applyPendingDatabaseRestoreSync } from './files/staged-restore'
 import { hasTableList, keepTableList, knownObjects } from './files/table-list'
 import { steps } from './steps'
@@ -61,7 +62,8 @@ function openAndUpgrade(choice: DatabaseChoice): void {
     const version = programVersion()
     // Before anything of this version touches the shop's data. What this version made itself needs no copy.
     const known = !!db.prepare('SELECT 1 FROM sqlite_master LIMIT 1').get()
-    if (known && sqliteReadSetting(db, 'database_program_version') !== version) keepCopyBeforeUpdate(db, path, version)
+    if (known && sqliteReadSetting(db, 'database_program_version') !== version)
+      keepCopyBeforeUpdate(db, path, { version, company: activeTenantId(), home: state.desktop.folder('userData') })
     if (recoveredFrom) console.log('Banco recuperado automaticamente de:', recoveredFrom)
     const own = knownObjects(path)
     if (own.size) dropForeignObjects(db, own)
@@ -87,7 +89,7 @@ function checkWhole(db: Db): void {
 function inWords(error: unknown, path: string): unknown {
   if (!/^(SQLITE_\w+|E[A-Z]+)$/.test(failureCode(error))) return error
   const reason = diskIsFull(error, path)
-    ? 'O disco deste computador está cheio. Libere espaço e abra o QuorvoOnline novamente.'
+    ? `O disco deste computador está cheio. Libere ${error instanceof MissingRoom ? error.wanted : 'espaço'} e abra o QuorvoOnline novamente.`
     : failureCode(error).startsWith('SQLITE_BUSY')
       ? 'Outro programa está usando o banco de dados. Feche-o e abra o QuorvoOnline novamente.'
       : `O banco de dados não pôde ser aberto (${messageOf(error)}).`
@@ -167,22 +169,6 @@ function connect(path: string): Db {
     db.close()
     throw error
   }
-}
-
-/** One copy for each version of the program. An update that was interrupted has its own already. */
-function keepCopyBeforeUpdate(db: Db, path: string, programVersion: string): void {
-  const version = programVersion.replace(/[^A-Za-z0-9._-]/g, '-')
-  const folder = join(dirname(path), 'backups')
-  const name = `quorvo-before-update-v${version}-`
-  if (existsSync(folder) && readdirSync(folder).some(file => file.startsWith(name) && file.endsWith('.db'))) return
-  try {
-    db.pragma('wal_checkpoint(TRUNCATE)')
-  } catch {
-    // What stays in the log is copied with it.
-  }
-  const copy = join(folder, `${name}${fileStamp()}.db`)
-  copySqliteFamily(path, copy)
-  console.log('Backup obrigatório antes da atualização:', copy)
 }
 
 function recordChoice({ path, recoveredFrom, replacedEmptyDatabase }: DatabaseChoice): void {

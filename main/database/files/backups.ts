@@ -31,7 +31,7 @@ export function newestBackup(target: string, home: string, company: string): Cop
   return undefined
 }
 
-function databaseFiles(root: string): string[] {
+export function databaseFiles(root: string): string[] {
   const files: string[] = []
   const folders = [root]
   while (folders.length && files.length < mostFilesPerRoot) {

@@ -148,4 +148,7 @@ test('only files of the folder itself are ever deleted', () => {
       cacheFile(folder, join(folder, name)),
     ),
   ).toEqual([true, false, false, false, false])
+  // A profile that was moved to a larger disk.
+  symlinkSync(folder, `${folder}-moved`)
+  expect(cacheFile(`${folder}-moved`, join(`${folder}-moved`, 'setup.exe'))).toBe(true)
 })

@@ -12,11 +12,13 @@ export async function sha256File(path: string): Promise<string> {
 
 const same = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase()
 
-/** Whether a file lies directly in the folder itself, not behind a link. Nothing else is ever deleted for an update. */
+/**
+ * Whether a file lies directly in the folder itself, not behind a link in it. The folder may lie behind one: whole profiles
+ * are moved to a larger disk. Nothing else is ever deleted for an update.
+ */
 export function cacheFile(folder: string, path: string): boolean {
   try {
-    const home = realpathSync(folder)
-    return same(dirname(resolve(path)), home) && lstatSync(path).isFile() && same(dirname(realpathSync(path)), home)
+    return same(realpathSync(dirname(path)), realpathSync(folder)) && lstatSync(path).isFile()
   } catch {
     return false
   }
