@@ -147,7 +147,7 @@ async function letGo(charge: PendingCharge): Promise<Released> {
   })
 }
 
-/** Puts another method on the part that the PIX was for; the others stay as they are. */
+/** What the PIX was for is paid in another way: the whole sale, one of its parts, or the part of a table's guest. */
 function payInstead(charge: PendingCharge, method: PosPaymentMethod, warning: string): void {
   dropCharge()
   const label = paymentProviderLabel(method)
@@ -161,17 +161,22 @@ function payInstead(charge: PendingCharge, method: PosPaymentMethod, warning: st
     else notify(chosen)
     return
   }
+  payPartInstead(charge.index, method, warning)
+  if (warning) warn(backAtCheckout)
+  else notify(`Forma alterada para ${label} sem perder a outra parte do pagamento.`)
+}
+
+/** Opens the payment with another method on the part that a PIX was for; the others stay as they are. */
+export function payPartInstead(index: number, method: PosPaymentMethod, chargeWarning: string): void {
   const { paymentRows } = pos()
   if (paymentRows.length > 1) {
     updateDraft({ discount: splitDiscount() })
-    setPos({ paymentRows: paymentRows.with(charge.index, withMethod(paymentRows[charge.index]!, method)) })
+    setPos({ paymentRows: paymentRows.with(index, withMethod(paymentRows[index]!, method)) })
   } else {
     const { discount, allocation } = singleMethodAllocation(method)!
     updateDraft({ discount })
     setPos({ paymentRows: [allocation] })
   }
   setPos({ checkoutOpen: true, checkoutStep: 'payment', expressCheckout: false, quickPixRequest: null })
-  setWindows({ chargeWarning: warning })
-  if (warning) warn(backAtCheckout)
-  else notify(`Forma alterada para ${label} sem perder a outra parte do pagamento.`)
+  setWindows({ chargeWarning })
 }

@@ -5,7 +5,8 @@ import { saveSaleTabs } from '../../pos/tabs'
 import type { PaymentRow } from '../../pos/types'
 import { confirmCheckout } from '../sale/confirm'
 import { startReceiving } from '../sale/receiving'
-import { cancelCurrentPix } from './give-up'
+import { confirmManualCharge } from './confirm'
+import { cancelCurrentPix, changeCurrentPixMethod } from './give-up'
 import { changeParkedPixMethod } from './parked/give-up'
 import { parkCurrentPix } from './parked/park'
 import { keepChargesStored } from './parked/storage'
@@ -67,6 +68,24 @@ test.each([
   follow()
   pay()
   await until(() => expect(payments()).toMatchObject([{ amount: 30 }, { amount: 20 }]))
+})
+
+test.each([
+  ['in front', changeCurrentPixMethod],
+  [
+    'in the background',
+    async () => {
+      parkCurrentPix()
+      await changeParkedPixMethod(pos().parkedCharges[0]!)
+    },
+  ],
+])('credit pays its part when the PIX beside it gives way to cash %s', async (_, change) => {
+  await payRestByPix()
+  await change()
+  expect(pos().paymentRows).toMatchObject([{ amount: 30 }, { methodCode: 'cash', amount: 20 }])
+  await confirmCheckout()
+  await confirmManualCharge()
+  expect(payments()).toMatchObject([{ method_code: 'customer_credit', amount: 30 }, { amount: 20 }])
 })
 
 test.each([

@@ -18,9 +18,9 @@ import { copyPixCode } from '../panel/copy-code'
 import { QrCode } from '../panel/QrCode'
 import { hideParkedCharge, setCharges, useCharges } from '../state'
 import { chargeAmount, isReceived } from '../steps'
-import { parkedChargeFigures } from './figures'
+import { paidBeside, parkedChargeFigures } from './figures'
 import { confirmParkedManualPix, confirmPendingPixWithAuthorization, retryParkedSale } from './finish'
-import { cancelPendingPix, changeParkedPixMethod, pixToReturn } from './give-up'
+import { cancelPendingPix, changeParkedPixMethod, parkedMoneyBack } from './give-up'
 
 /** One charge of the background, with everything that can be done about it. */
 export function PendingPixCard() {
@@ -51,6 +51,7 @@ function Card({ charge }: { charge: ParkedCharge }) {
   const releasing = status === 'releasing'
   const blocked = processing || releasing
   const received = isReceived(charge)
+  const beside = paidBeside(charge)
   const close = () => hideParkedCharge(id)
 
   const [caption, sentence] = processing
@@ -153,7 +154,7 @@ function Card({ charge }: { charge: ParkedCharge }) {
         )}
         <div className="charge-exact">
           <Total of={chargeAmount(charge)} />
-          <small>Valor exato desta venda</small>
+          <small>{beside ? `O resto da venda, ${currency(beside)}, já está pago` : 'Valor exato desta venda'}</small>
           {Boolean(pix?.copyPaste) && !offline && !received && (
             <Button onClick={() => copyPixCode(pix!.copyPaste)}>Copiar código PIX</Button>
           )}
@@ -227,9 +228,12 @@ function ConfirmDialog({ charge }: { charge: ParkedCharge }) {
 
 function CancelDialog({ charge }: { charge: ParkedCharge }) {
   const amount = currency(chargeAmount(charge))
+  const back = parkedMoneyBack(charge)
   const description = isReceived(charge)
-    ? `O PIX desta venda já foi recebido. ${pixToReturn(charge)} O responsável fica registrado na auditoria.`
-    : `Esta ação remove o atendimento de ${amount} dos pagamentos aguardando. O sistema confere primeiro se o PIX já foi aprovado, tenta cancelar a cobrança remota e registra o responsável na auditoria.`
+    ? `O PIX desta venda já foi recebido. ${back} O responsável fica registrado na auditoria.`
+    : `Esta ação remove o atendimento de ${amount} dos pagamentos aguardando. O sistema confere primeiro se o PIX já foi aprovado, tenta cancelar a cobrança remota e registra o responsável na auditoria.${
+        back && ` Depois do cancelamento, o que já foi pago volta ao cliente. ${back}`
+      }`
   return (
     <PinAuthorizationDialog
       danger

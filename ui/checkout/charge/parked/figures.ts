@@ -1,4 +1,5 @@
-import { currency } from '../../../../common/money'
+import { currency, roundCurrency } from '../../../../common/money'
+import { isConfirmed } from '../../../pos/figures'
 import { kindOf } from '../../../pos/payments/parked-kind'
 import type { ParkedCharge } from '../../../pos/types'
 import { chargeAmount, elapsed } from '../steps'
@@ -11,3 +12,7 @@ export function parkedChargeFigures(charge: ParkedCharge, now: number) {
   const since = Date.parse(charge.parkedAt) || charge.startedAt || now
   return { amount: currency(chargeAmount(charge)), waiting: elapsed(since, now) }
 }
+
+/** What the customer has paid of the sale in other ways. */
+export const paidBeside = ({ payments, index }: ParkedCharge): number =>
+  roundCurrency(payments.reduce((sum, row, at) => (at !== index && isConfirmed(row) ? sum + row.amount : sum), 0))

@@ -1,9 +1,10 @@
 import { listOf, textOf } from '../../../../common/fields'
+import { createSaleTab, normalizeSaleTabs } from '../../../pos/drafts'
 import { isConfirmed, isCustomerCredit } from '../../../pos/figures'
 import { chargeOf } from '../../../pos/payments/paying'
 import { openPaymentKey, waitForPix, waitingKey } from '../../../pos/payments/waiting'
 import { pos, setPos, usePos } from '../../../pos/state'
-import { pendingChargesKey, saleTabsKey, takeOverTabs } from '../../../pos/tabs'
+import { currentTabs, pendingChargesKey, saleTabsKey, takeOverTabs } from '../../../pos/tabs'
 import type { ParkedCharge, PaymentRow, PendingCharge, TablePartial } from '../../../pos/types'
 import { notify } from '../../../shell/kit/notices/notify'
 import { readStored, store } from '../../../shell/stored'
@@ -51,11 +52,14 @@ const keptPayment = ({ tabId, context, agreement, payments, charge, tablePartial
   tablePartial: keptPartial(tablePartial),
 })
 
+const isMoneyThere = (rows: readonly PaymentRow[]): boolean =>
+  rows.some(row => isConfirmed(row) && !isCustomerCredit(row))
+
 /** Money that came in for a sale which is not stored yet, or may come in any moment. */
 function openPayment(): OpenPayment | null {
   const { paymentRows: payments, agreement } = pos()
   const charge = chargeOf()
-  const received = payments.some(row => isConfirmed(row) && !isCustomerCredit(row))
+  const received = isMoneyThere(payments)
   const expected = charge !== null && !charge.type.startsWith('manual-')
   if (!received && !expected) return null
   const context = { ...buildSalePayload(), parked: true as const }
@@ -90,9 +94,23 @@ function openStoredPayments(): void {
   queueMicrotask(() => {
     if (owner !== mine) return
     takeOver(left)
-    if (left) restorePayment(left)
+    if (left && hasTab(left)) restorePayment(left)
+    // What goes on in the background is no longer in front.
+    store(openPaymentKey(kept), openPayment())
     for (const old of keys.slice(1)) restoreBeside(openPaymentKey(old))
   })
+}
+
+/**
+ * Whether the sale still has a tab. One that was stored or thrown away has none, and an earlier version left its PIX here all
+ * the same. Money that came in is never forgotten: such a sale gets its tab again.
+ */
+function hasTab({ tabId: id, payments }: OpenPayment): boolean {
+  const tabs = currentTabs()
+  if (tabs.some(tab => tab.id === id)) return true
+  if (!isMoneyThere(payments)) return false
+  setPos({ tabs: normalizeSaleTabs([...tabs, { ...createSaleTab(tabs.length + 1), id }]) })
+  return true
 }
 
 /** Another operator's payment may be in front already: a PIX goes on beside it, anything else waits for its turn. */
