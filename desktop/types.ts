@@ -144,6 +144,7 @@ export interface Desktop {
   notify(options: { title: string; body: string; silent: boolean; onClick(): void }): boolean // false: not supported
   protect(text: string): Uint8Array | null // null: protected storage unavailable
   unprotect(bytes: Uint8Array): string | null // null: unavailable or foreign
+  isProtectionSilent(): boolean // it doesn't answer for the moment: what is sealed may open later
   /** Bytes or a file; empty when unreadable. A photo with a longer side than the largest comes shrunk to it, far faster than by `resize`. */
   picture(source: Uint8Array | string, largest?: number): Promise<Picture>
   pictureFrom(bitmap: Uint8Array, width: number, height: number): Picture

@@ -473,6 +473,10 @@ class BrowserDesktop implements Desktop {
     return this.#secrets.unprotect(bytes)
   }
 
+  isProtectionSilent(): boolean {
+    return this.#secrets.isSilent()
+  }
+
   picture(source: Uint8Array | string, largest?: number): Promise<Picture> {
     return this.#codec.picture(source, largest)
   }

@@ -51,6 +51,8 @@ export class MemoryDesktop implements Desktop {
   noticesSupported = true
   /** False: the computer offers no protected storage. */
   protects = true
+  /** It has one that doesn't answer for the moment. */
+  protectionSilent = false
   /** False: another run of the program holds the lock. */
   lockFree = true
   /** How the program ended, once it did. */
@@ -271,12 +273,17 @@ export class MemoryDesktop implements Desktop {
 
   // Turned round, so that a test notices a secret that was stored as it is.
   protect(text: string): Uint8Array | null {
-    return this.protects ? Buffer.from(`sealed:${Buffer.from(text).toString('hex')}`) : null
+    return this.protects && !this.protectionSilent ? Buffer.from(`sealed:${Buffer.from(text).toString('hex')}`) : null
   }
 
   unprotect(bytes: Uint8Array): string | null {
     const text = Buffer.from(bytes).toString('latin1')
-    return this.protects && text.startsWith('sealed:') ? Buffer.from(text.slice(7), 'hex').toString('utf8') : null
+    if (!this.protects || this.protectionSilent || !text.startsWith('sealed:')) return null
+    return Buffer.from(text.slice(7), 'hex').toString('utf8')
+  }
+
+  isProtectionSilent(): boolean {
+    return this.protectionSilent
   }
 
   picture(source: Uint8Array | string, largest?: number): Promise<Picture> {

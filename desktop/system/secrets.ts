@@ -18,9 +18,14 @@ try {
 } catch [Security.Cryptography.CryptographicException] { exit 3 }
 [Console]::Out.Write([Convert]::ToBase64String($result))`
 
+/** After a silence it is asked again this much later. */
+const RESTS_MS = 3 * 60_000
+
 /** One random key, sealed by the system, opens all secrets: only its first use waits for the system. */
 export class Secrets {
   #key: Buffer | null = null
+  #silentSince = 0
+  #trying = false
 
   constructor(
     private readonly file: () => string,
@@ -51,46 +56,88 @@ export class Secrets {
     }
   }
 
+  /** The system doesn't answer for the moment: what is sealed may well open later. */
+  isSilent(): boolean {
+    return !this.#key && this.#silentSince > 0
+  }
+
   #open(): Buffer | null {
     if (this.#key) return this.#key
     // Without the system's protection a file that only this user reads must do, and only for developers.
     if (this.platform !== 'win32' && this.packaged) return null
+    // Somebody asks for a secret many times a second: only the first one waits for an answer.
+    if (this.isSilent()) {
+      if (Date.now() - this.#silentSince > RESTS_MS) void this.#tryBeside()
+      return null
+    }
     try {
-      this.#key = this.#stored() ?? this.#made()
+      const search = this.#search()
+      let step = search.next()
+      while (!step.done) step = search.next(answered(this.machine.runNow(powershell(), ...asked(step.value, 20_000))))
+      this.#key = step.value
     } catch {
-      return null // tried again at the next use: the stored key may open then
+      void this.#tryBeside()
     }
     return this.#key
   }
 
-  #stored(): Buffer | null {
+  /** One attempt at a time, while the program goes on. A computer that has just started needs minutes sometimes. */
+  async #tryBeside(): Promise<void> {
+    if (this.#trying) return
+    this.#trying = true
+    this.#silentSince = Date.now()
+    try {
+      const search = this.#search()
+      let step = search.next()
+      while (!step.done)
+        step = search.next(answered(await this.machine.run(powershell(), ...asked(step.value, 120_000))))
+      this.#key = step.value
+    } catch {
+      this.#silentSince = Date.now()
+    } finally {
+      this.#trying = false
+    }
+  }
+
+  /** The stored key, or a new one. What it needs of Windows it asks whoever drives it. */
+  *#search(): Generator<Question, Buffer, Buffer | null> {
+    return (yield* this.#stored()) ?? (yield* this.#made())
+  }
+
+  *#stored(): Generator<Question, Buffer | null, Buffer | null> {
     const file = this.file()
     if (!existsSync(file)) return null
     const sealed = readFileSync(file)
-    const key = this.platform === 'win32' ? this.#system('open', sealed) : sealed
+    const key = this.platform === 'win32' ? yield { what: 'open', bytes: sealed } : sealed
     if (key?.length === 32) return key
     // Copied from another computer or user, or damaged: it will never open here, and is kept for those who know better.
     renameSync(file, `${file}.${Date.now()}`)
     return null
   }
 
-  #made(): Buffer {
+  *#made(): Generator<Question, Buffer, Buffer | null> {
     const key = randomBytes(32)
-    const sealed = this.platform === 'win32' ? this.#system('seal', key) : key
+    const sealed = this.platform === 'win32' ? yield { what: 'seal', bytes: key } : key
     if (!sealed) throw new Error('O Windows não protegeu a chave.')
     mkdirSync(dirname(this.file()), { recursive: true })
     writeFileSync(this.file(), sealed, { mode: 0o600, flag: 'wx' })
     return key
   }
+}
 
-  /** Null: Windows refuses these bytes for good. Any other failure is thrown. */
-  #system(what: 'seal' | 'open', bytes: Buffer): Buffer | null {
-    const { code, output } = this.machine.runNow(powershell(), [...POWERSHELL, '-Command', WINDOWS], {
-      env: { QUORVO_DO: what, QUORVO_BYTES: bytes.toString('base64') },
-      limitMs: 20_000,
-    })
-    if (code === 3) return null
-    if (code !== 0 || !output.length) throw new Error('A proteção de dados do Windows não respondeu.')
-    return Buffer.from(Buffer.from(output).toString('latin1').trim(), 'base64')
-  }
+type Question = { what: 'seal' | 'open'; bytes: Buffer }
+
+const asked = (
+  { what, bytes }: Question,
+  limitMs: number,
+): [string[], { env: Record<string, string>; limitMs: number }] => [
+  [...POWERSHELL, '-Command', WINDOWS],
+  { env: { QUORVO_DO: what, QUORVO_BYTES: bytes.toString('base64') }, limitMs },
+]
+
+/** Null: Windows refuses these bytes for good. Any other failure is thrown. */
+function answered({ code, output }: { code: number; output: Uint8Array }): Buffer | null {
+  if (code === 3) return null
+  if (code !== 0 || !output.length) throw new Error('A proteção de dados do Windows não respondeu.')
+  return Buffer.from(Buffer.from(output).toString('latin1').trim(), 'base64')
 }

@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { MemoryMachine } from '../memory/machine'
 import { Printers } from './printers'
 import { Secrets } from './secrets'
@@ -59,6 +59,34 @@ test('Windows seals one key; a key from another computer makes room, a silent Wi
   expect([fresh().unprotect(sealed), readFileSync(file).equals(key)]).toEqual([null, true])
   windows = 'refuses'
   expect([fresh().unprotect(sealed), readFileSync(file).equals(key)]).toEqual([null, false])
+})
+
+test('a Windows that is silent is asked once, then beside the program, and opens the secrets when it speaks again', async () => {
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
+  const machine = new MemoryMachine()
+  let speaks = true
+  machine.answer = ({ env }) =>
+    speaks ? { output: Buffer.from(env.QUORVO_BYTES!, 'base64').reverse().toString('base64') } : { code: 1 }
+  const fresh = () => new Secrets(() => join(root, 'silent.key'), machine, true, 'win32')
+  const sealed = fresh().protect('senha')!
+  speaks = false
+  machine.calls.length = 0
+  const secrets = fresh()
+  const attempts = async () => {
+    for (let time = 0; time < 50; time++) expect(secrets.unprotect(sealed)).toBe(null)
+    await vi.waitFor(() => expect(secrets.isSilent()).toBe(true))
+    return machine.calls.length
+  }
+  expect(await attempts()).toBe(2)
+  expect(await attempts()).toBe(2)
+  vi.setSystemTime(Date.now() + 4 * 60_000)
+  expect(await attempts()).toBe(3)
+  speaks = true
+  vi.setSystemTime(Date.now() + 4 * 60_000)
+  expect(secrets.unprotect(sealed)).toBe(null)
+  await vi.waitFor(() => expect(secrets.unprotect(sealed)).toBe('senha'))
+  expect(secrets.isSilent()).toBe(false)
+  vi.useRealTimers()
 })
 
 test('printing on Windows: the printer’s own paper, values beside the command, the reason of a refusal', async () => {

@@ -97,10 +97,16 @@ function sealSecret(secret: string): string {
 
 const openSecret = (key: string, stored: string): string => (stored.startsWith(sealed) ? unseal(key, stored) : stored)
 
+/** A secret that is there, and that the system can't open for the moment. It reads as empty until then. */
+export const waitsToBeOpened = (key: SettingKey): boolean =>
+  state.desktop.isProtectionSilent() && !!storedValue(key)?.startsWith(sealed)
+
 /** Nothing for what another user or computer sealed: the caller treats it as never set up. */
 function unseal(name: string, stored: string): string {
   try {
     const text = state.desktop.unprotect(Buffer.from(stored.slice(sealed.length), 'base64'))
+    if (text === null && state.desktop.isProtectionSilent())
+      throw new Error('a proteção de dados do Windows não responde agora.')
     if (text === null && state.desktop.protect(name)) throw new Error('protegido por outro usuário ou computador.')
     return text ?? ''
   } catch (error) {

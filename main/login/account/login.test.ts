@@ -62,6 +62,18 @@ test('a new company is created, left, entered again and found as it was', async 
   expect(ownData()).toEqual({ company: 'Mercearia Santa Rita', note: 'da Rita' })
 })
 
+test('a till whose access Windows doesn’t open for the moment goes on as without a network', async () => {
+  await shop.invoke('auth:register', registration)
+  shop.desktop.protectionSilent = true
+  expect(await shop.invoke('account:state')).toMatchObject({ active: true, offline: true, cloudReachable: false })
+  expect(await shop.invoke('account:state', { forceOnline: true })).toMatchObject({ active: true, offline: true })
+  shop.desktop.protectionSilent = false
+  expect(await shop.invoke('account:state', { forceOnline: true })).toMatchObject({
+    active: true,
+    cloudReachable: true,
+  })
+})
+
 test('two companies on one computer keep their data apart, with and without the cloud', async () => {
   cloud.addCompany({ name: 'Padaria Sol', email: 'sol@exemplo.test', password: 'segredo-1' })
   cloud.addCompany({ name: 'Gás Lua', email: 'lua@exemplo.test', password: 'segredo-1' })

@@ -12,7 +12,7 @@ import { defaultCloudUrl } from '../../frame/cloud-address'
 import { failureCode, messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { appendRuntimeLog } from '../../frame/runtime-log'
-import { getSetting, setSetting } from '../../frame/settings'
+import { getSetting, setSetting, waitsToBeOpened } from '../../frame/settings'
 import {
   assertTenantRequestContext,
   type TenantRequestContext,
@@ -77,14 +77,18 @@ export async function refreshAccountRecord({
   repairDevice = true,
 }: RefreshOptions = {}): Promise<AccountStatus> {
   if (hasTechnician()) return technicianRecord(maintenanceSessionState())
-  if (!getSetting('auth_token'))
+  const cached = cachedAccountRecord()
+  if (!getSetting('auth_token')) {
+    // Signed in, only Windows doesn't open the token yet: the till sells as it does without a network.
+    if (waitsToBeOpened('auth_token') && cached && cached.active !== false)
+      return { ...cached, active: true, offline: true, cloudReachable: false }
     return {
       active: false,
       loginRequired: true,
       reason: 'Entre com o login da empresa para ativar este computador.',
     }
+  }
 
-  const cached = cachedAccountRecord()
   if (allowOffline && cached && cached.active !== false) {
     const lastOnline = Date.parse(getSetting('last_online_at'))
     const offline = !(Date.now() - lastOnline <= 30_000)
