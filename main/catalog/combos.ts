@@ -3,6 +3,7 @@ import { comboMargin } from '../../common/pricing/financials'
 import { deviceRoleState } from '../computer/role'
 import type { Db } from '../database/connection'
 import { products } from '../database/schema/catalog'
+import { define } from '../database/schema/define'
 import { statement } from '../database/statements'
 import { updateRow } from '../database/write-row'
 import { now } from '../frame/clock'
@@ -58,15 +59,17 @@ export function installComboLinks(db: Db): void {
       combo_id INTEGER NOT NULL, component_id INTEGER NOT NULL, PRIMARY KEY (combo_id, component_id));
     CREATE INDEX IF NOT EXISTS combo_links523_component ON combo_links523 (component_id);
     CREATE TABLE IF NOT EXISTS combo_dirty523 (product_id INTEGER PRIMARY KEY);
-    CREATE TABLE IF NOT EXISTS combo_errors523 (combo_id INTEGER PRIMARY KEY, message TEXT NOT NULL);
-    CREATE TRIGGER IF NOT EXISTS combo_insert523 AFTER INSERT ON products ${note('NEW')};
-    CREATE TRIGGER IF NOT EXISTS combo_delete523 AFTER DELETE ON products ${note('OLD')};
-    CREATE TRIGGER IF NOT EXISTS combo_update523 AFTER UPDATE OF ${watched.join(', ')} ON products
-      WHEN ${watched.map(column => `NEW.${column} IS NOT OLD.${column}`).join(' OR ')} ${note('NEW')};
-    CREATE TRIGGER IF NOT EXISTS combo_size_insert AFTER INSERT ON product_variants ${noteSize('NEW')};
-    CREATE TRIGGER IF NOT EXISTS combo_size_delete AFTER DELETE ON product_variants ${noteSize('OLD')};
-    CREATE TRIGGER IF NOT EXISTS combo_size_update AFTER UPDATE OF active ON product_variants
-      WHEN NEW.active IS NOT OLD.active ${noteSize('NEW')};`)
+    CREATE TABLE IF NOT EXISTS combo_errors523 (combo_id INTEGER PRIMARY KEY, message TEXT NOT NULL);`)
+  const changed = watched.map(column => `NEW.${column} IS NOT OLD.${column}`).join(' OR ')
+  const triggers = {
+    combo_insert523: `AFTER INSERT ON products ${note('NEW')}`,
+    combo_delete523: `AFTER DELETE ON products ${note('OLD')}`,
+    combo_update523: `AFTER UPDATE OF ${watched.join(', ')} ON products WHEN ${changed} ${note('NEW')}`,
+    combo_size_insert: `AFTER INSERT ON product_variants ${noteSize('NEW')}`,
+    combo_size_delete: `AFTER DELETE ON product_variants ${noteSize('OLD')}`,
+    combo_size_update: `AFTER UPDATE OF active ON product_variants WHEN NEW.active IS NOT OLD.active ${noteSize('NEW')}`,
+  }
+  for (const [name, body] of Object.entries(triggers)) define(db, 'TRIGGER', name, body)
   noteKits(db)
 }
 

@@ -2,6 +2,7 @@ import { decimals } from '../../common/pricing/rounding'
 import { deviceRoleState } from '../computer/role'
 import type { Db } from '../database/connection'
 import { products } from '../database/schema/catalog'
+import { define } from '../database/schema/define'
 import { statement } from '../database/statements'
 import { updateRow } from '../database/write-row'
 import { now } from '../frame/clock'
@@ -16,11 +17,18 @@ import type { ProductRow } from './product-rows'
  */
 
 export function noteKits(db: Db): void {
-  const note = (event: string, row: string) => `CREATE TRIGGER IF NOT EXISTS kit_${event.split(' ')[0]!.toLowerCase()}
-    AFTER ${event} ON autoparts_product_relations WHEN ${row}.relation_type = 'kit_component'
-    BEGIN INSERT INTO combo_dirty523 (product_id) SELECT ${row}.product_id
-      WHERE NOT EXISTS (SELECT 1 FROM combo_dirty523 WHERE product_id = ${row}.product_id); END;`
-  db.exec(note('INSERT', 'NEW') + note('UPDATE OF quantity, active', 'NEW') + note('DELETE', 'OLD'))
+  const note = (event: string, row: string) =>
+    define(
+      db,
+      'TRIGGER',
+      `kit_${event.split(' ')[0]!.toLowerCase()}`,
+      `AFTER ${event} ON autoparts_product_relations WHEN ${row}.relation_type = 'kit_component'
+       BEGIN INSERT INTO combo_dirty523 (product_id) SELECT ${row}.product_id
+         WHERE NOT EXISTS (SELECT 1 FROM combo_dirty523 WHERE product_id = ${row}.product_id); END`,
+    )
+  note('INSERT', 'NEW')
+  note('UPDATE OF quantity, active', 'NEW')
+  note('DELETE', 'OLD')
 }
 
 export const linkKits = (db: Db, among = ''): unknown =>

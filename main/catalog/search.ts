@@ -1,5 +1,6 @@
 import { foldSearchText } from '../../common/text'
 import type { Db } from '../database/connection'
+import { define } from '../database/schema/define'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import { noteSearchChange } from '../sale/pos/lookup-schema'
@@ -12,24 +13,21 @@ const raise = "BEGIN UPDATE local_query_revisions452 SET revision = revision + 1
  * and a new scale code counts as a change of the catalog's text too.
  */
 export function installCatalogSearch(db: Db): void {
-  db.exec(`
-    CREATE TRIGGER IF NOT EXISTS search_scale_code526 AFTER UPDATE OF scale_code ON products
-      WHEN OLD.scale_code IS NOT NEW.scale_code ${raise};
-    CREATE TRIGGER IF NOT EXISTS catalog_search_place AFTER UPDATE OF subcategory, location ON products
-      WHEN OLD.subcategory IS NOT NEW.subcategory OR OLD.location IS NOT NEW.location
-      BEGIN ${noteSearchChange('NEW.id')} END;
-    CREATE TRIGGER IF NOT EXISTS catalog_search_part_codes
-      AFTER UPDATE OF part_number, manufacturer_code, oem_code, cross_reference ON products
-      WHEN OLD.part_number IS NOT NEW.part_number OR OLD.manufacturer_code IS NOT NEW.manufacturer_code
-        OR OLD.oem_code IS NOT NEW.oem_code OR OLD.cross_reference IS NOT NEW.cross_reference
-      BEGIN ${noteSearchChange('NEW.id')} END;
-    CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_insert AFTER INSERT ON supplier_products
-      BEGIN ${noteSearchChange('NEW.product_id')} END;
-    CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_delete AFTER DELETE ON supplier_products
-      BEGIN ${noteSearchChange('OLD.product_id')} END;
-    CREATE TRIGGER IF NOT EXISTS catalog_search_supplier_update
-      AFTER UPDATE OF product_id, supplier_code, active ON supplier_products
-      BEGIN ${noteSearchChange('OLD.product_id')} ${noteSearchChange('NEW.product_id')} END;`)
+  const partCodes = ['part_number', 'manufacturer_code', 'oem_code', 'cross_reference']
+  const differs = (columns: readonly string[]) =>
+    columns.map(column => `OLD.${column} IS NOT NEW.${column}`).join(' OR ')
+  const whenChanged = (columns: readonly string[], noted: string) =>
+    `AFTER UPDATE OF ${columns.join(', ')} ON products WHEN ${differs(columns)} ${noted}`
+  const triggers = {
+    search_scale_code526: whenChanged(['scale_code'], raise),
+    catalog_search_place: whenChanged(['subcategory', 'location'], `BEGIN ${noteSearchChange('NEW.id')} END`),
+    catalog_search_part_codes: whenChanged(partCodes, `BEGIN ${noteSearchChange('NEW.id')} END`),
+    catalog_search_supplier_insert: `AFTER INSERT ON supplier_products BEGIN ${noteSearchChange('NEW.product_id')} END`,
+    catalog_search_supplier_delete: `AFTER DELETE ON supplier_products BEGIN ${noteSearchChange('OLD.product_id')} END`,
+    catalog_search_supplier_update: `AFTER UPDATE OF product_id, supplier_code, active ON supplier_products
+      BEGIN ${noteSearchChange('OLD.product_id')} ${noteSearchChange('NEW.product_id')} END`,
+  }
+  for (const [name, body] of Object.entries(triggers)) define(db, 'TRIGGER', name, body)
 }
 
 type Row = { id: number; text: string }

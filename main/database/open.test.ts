@@ -7,6 +7,7 @@ import { state } from '../frame/state'
 import { databasePathForTenant, writeActiveAccountMarker } from './companies/active-account'
 import { activateTenantDatabase, closeDatabase } from './companies/switch'
 import { PdvDatabase } from './connection'
+import { keepTableList } from './files/table-list'
 import { initDb, opening } from './open'
 import { steps } from './steps'
 
@@ -63,6 +64,28 @@ test('what another hand lets happen at each sale goes when the file is opened, a
   sell('3')
   expect(state.db.prepare('SELECT total FROM sales ORDER BY id').pluck().all()).toEqual([10, 1, 10])
   expect(sums()).toEqual({ sales: 3, total: 21 })
+})
+
+test('what an older version said under the same names gives way to what this one says', () => {
+  initDb()
+  type Known = { type: string; name: string; tbl_name: string; sql: string }
+  const objects = () => state.db.prepare<[], Known>('SELECT type, name, tbl_name, sql FROM sqlite_master').all()
+  const followed = objects().filter(
+    ({ type, sql }) => ['trigger', 'view'].includes(type) || sql?.includes(' UNIQUE INDEX '),
+  )
+  for (const { type, name, tbl_name } of followed) {
+    const column = () => state.db.prepare('SELECT name FROM pragma_table_info(?)').pluck().get(tbl_name)
+    const former =
+      type === 'trigger'
+        ? 'AFTER DELETE ON settings BEGIN SELECT 1; END'
+        : type === 'view'
+          ? 'AS SELECT 1 AS id'
+          : `ON ${tbl_name} (${column()})`
+    state.db.exec(`DROP ${type} ${name}; CREATE ${type} ${name} ${former}`)
+  }
+  keepTableList(state.db, databasePathForTenant(''))
+  reopen()
+  expect(objects()).toEqual(expect.arrayContaining(followed))
 })
 
 test('an old database gets what it lacks and keeps what it has', () => {

@@ -13,7 +13,7 @@ import { keepCopyBeforeUpdate, MissingRoom } from './files/before-update'
 import { forgetDamageNote, hasDamageNote, isDamage } from './files/damage'
 import { dropForeignObjects } from './files/foreign-objects'
 import { moveAside, noCopyFound, type RecoveryResult, recoverSqliteAfterIoFailure } from './files/recovery'
-import { checkFile, fileStamp, sqliteReadSetting } from './files/sqlite-file'
+import { checkFile, fileStamp, hasTornLog, sqliteReadSetting } from './files/sqlite-file'
 import { applyPendingDatabaseRestoreSync } from './files/staged-restore'
 import { hasTableList, keepTableList, knownObjects } from './files/table-list'
 import { steps } from './steps'
@@ -151,6 +151,8 @@ function replaceForeignDatabase(path: string): void {
 
 /** SQLite reads nothing until it is asked, so the first reads belong to the opening: they tell a damaged file. */
 function connect(path: string): Db {
+  // SQLite goes by its log up to the first page that isn't as it was written, and writes over all that stands behind it.
+  if (hasTornLog(path)) throw new Failure('SQLITE_CORRUPT', 'Há páginas danificadas no meio do registro (WAL).')
   const db = new PdvDatabase(path)
   try {
     db.pragma('journal_mode = WAL')

@@ -1,5 +1,6 @@
 import type { Db } from '../connection'
 import { columnsOf } from '../schema/columns'
+import { define } from '../schema/define'
 import { statement } from '../statements'
 
 /** What a search for a product looks at. Stock and prices are left out: a sale must not empty the search's caches. */
@@ -39,11 +40,11 @@ export function installCatalogRevision(db: Db): void {
     const watched = fields.filter(field => existing.has(field))
     if (!watched.length) continue
     const changed = watched.map(field => `OLD.${field} IS NOT NEW.${field}`).join(' OR ')
-    db.exec(`
-      CREATE TRIGGER IF NOT EXISTS search_${table}_insert452 AFTER INSERT ON ${table} ${raise};
-      CREATE TRIGGER IF NOT EXISTS search_${table}_delete452 AFTER DELETE ON ${table} ${raise};
-      CREATE TRIGGER IF NOT EXISTS search_${table}_update452 AFTER UPDATE OF ${watched.join(', ')} ON ${table}
-        WHEN ${changed} ${raise};`)
+    const note = (event: string, when: string) =>
+      define(db, 'TRIGGER', `search_${table}_${event}452`, `${when} ${raise}`)
+    note('insert', `AFTER INSERT ON ${table}`)
+    note('delete', `AFTER DELETE ON ${table}`)
+    note('update', `AFTER UPDATE OF ${watched.join(', ')} ON ${table} WHEN ${changed}`)
   }
 }
 

@@ -9,6 +9,7 @@ import { type Rebuilt, rebuildFromRows } from './rebuild'
 import {
   copyWhatIsReadable,
   fileStamp,
+  hasTornLog,
   isReadable,
   removeSideFiles,
   removeSqliteFamily,
@@ -135,7 +136,7 @@ function repaired(
   if (!existsSync(target)) return null
   const { mtimeMs } = statSync(target)
   const work = `${incoming}-rows`
-  const isLogTorn = !isReadable(`${target}-wal`)
+  const lacksLog = !isReadable(`${target}-wal`) || hasTornLog(target)
   const ways: [name: string, repair: () => Rebuilt][] = [
     ['índices refeitos', () => reindexed(target, incoming)],
     ['linhas copiadas', () => rebuildFromRows(copyInOneFile(target, work), incoming, backup)],
@@ -158,7 +159,7 @@ function repaired(
             filePath: target,
             mtimeMs,
             label: repairedLabel,
-            ...lossesInGaps(incoming, { ...rebuilt, lacksLog: isLogTorn || rebuilt.lacksLog }, mtimeMs),
+            ...lossesInGaps(incoming, { ...rebuilt, lacksLog: lacksLog || rebuilt.lacksLog }, mtimeMs),
           }
         }
       } catch (error) {

@@ -12,7 +12,7 @@ import {
 } from 'node:fs'
 import { dirname } from 'node:path'
 import { type Db, PdvDatabase } from '../connection'
-import { joinLog } from './torn-log'
+import { isLogTorn, joinLog } from './torn-log'
 
 const firstBytes = 'SQLite format 3\0'
 /** What SQLite keeps beside a database that is open, or was when the power failed. */
@@ -77,9 +77,13 @@ export function copyWhatIsReadable(source: string, target: string): void {
   } catch (error) {
     if ((error as { code?: string }).code !== 'EIO') throw error
     for (const side of ['', '-wal']) if (existsSync(source + side)) copyBlocks(source + side, target + side)
-    if (!isReadable(`${source}-wal`)) joinLog(`${target}-wal`)
   }
+  if (hasTornLog(target)) joinLog(`${target}-wal`)
 }
+
+/** Whether work that was finished stands where SQLite would not find it. */
+export const hasTornLog = (database: string): boolean =>
+  existsSync(`${database}-wal`) && isReadable(`${database}-wal`) && isLogTorn(`${database}-wal`)
 
 /** Whether the disk gives all of a file. One that isn't there lacks nothing. */
 export function isReadable(path: string): boolean {

@@ -35,7 +35,7 @@ export const partVehicles = table(
   },
   {
     indexes: [
-      "CREATE UNIQUE INDEX IF NOT EXISTS idx_autoparts_vehicle_source ON autoparts_vehicles (vehicle_type, source, source_brand_id, source_model_id, source_year_id) WHERE source = 'fipe'",
+      "CREATE UNIQUE INDEX idx_autoparts_vehicle_source ON autoparts_vehicles (vehicle_type, source, source_brand_id, source_model_id, source_year_id) WHERE source = 'fipe'",
       'CREATE INDEX IF NOT EXISTS idx_autoparts_vehicle_search ON autoparts_vehicles (vehicle_type, make, model, year_start, year_end, active)',
       // In the order of every list: a page of it is found without reading the vehicles themselves.
       `CREATE INDEX IF NOT EXISTS idx_autoparts_vehicle_list ON autoparts_vehicles (make, model, year_start, version, id, vehicle_type, ${vehicleText}) WHERE active = 1`,

@@ -156,7 +156,7 @@ export const products = table(
   {
     indexes: [
       'CREATE INDEX IF NOT EXISTS idx_products_catalog_dirty ON products (cloud_revision,cloud_stock_force,cloud_synced_at,updated_at)',
-      `CREATE UNIQUE INDEX IF NOT EXISTS idx_products_cloud_sync_key ON products (cloud_sync_key) WHERE COALESCE(cloud_sync_key,'')<>''`,
+      `CREATE UNIQUE INDEX idx_products_cloud_sync_key ON products (cloud_sync_key) WHERE COALESCE(cloud_sync_key,'')<>''`,
       `CREATE INDEX IF NOT EXISTS idx_products_catalog_sku ON products (sku COLLATE NOCASE) WHERE TRIM(COALESCE(sku,''))<>''`,
       `CREATE INDEX IF NOT EXISTS idx_products_active_barcode ON products (active,barcode COLLATE NOCASE) WHERE COALESCE(deleted_at,'')=''`,
       `CREATE INDEX IF NOT EXISTS idx_products_active_unit_barcode ON products (active,sale_unit_barcode COLLATE NOCASE) WHERE COALESCE(deleted_at,'')=''`,
@@ -200,11 +200,11 @@ export const productVariants = table(
   },
   {
     indexes: [
-      `CREATE UNIQUE INDEX IF NOT EXISTS idx_product_variants_barcode ON product_variants (barcode) WHERE barcode IS NOT NULL AND trim(barcode)<>''`,
-      `CREATE UNIQUE INDEX IF NOT EXISTS idx_product_variants_product_sku ON product_variants (product_id,sku) WHERE trim(sku)<>''`,
+      `CREATE UNIQUE INDEX idx_product_variants_barcode ON product_variants (barcode) WHERE barcode IS NOT NULL AND trim(barcode)<>''`,
+      `CREATE UNIQUE INDEX idx_product_variants_product_sku ON product_variants (product_id,sku) WHERE trim(sku)<>''`,
       'CREATE INDEX IF NOT EXISTS idx_product_variants_product ON product_variants (product_id,active,sort_order,id)',
       `CREATE INDEX IF NOT EXISTS idx_product_variants_active_sku ON product_variants (active,sku COLLATE NOCASE) WHERE TRIM(COALESCE(sku,''))<>''`,
-      `CREATE UNIQUE INDEX IF NOT EXISTS idx_product_variants_cloud_sync_key ON product_variants (cloud_sync_key) WHERE trim(COALESCE(cloud_sync_key,''))<>''`,
+      `CREATE UNIQUE INDEX idx_product_variants_cloud_sync_key ON product_variants (cloud_sync_key) WHERE trim(COALESCE(cloud_sync_key,''))<>''`,
     ],
   },
 )

@@ -2,6 +2,7 @@ import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
 import type { Db } from '../connection'
 import { addableDefinition, createColumnEnsurer } from './columns'
+import { define } from './define'
 import { operationsIndexes, triggers } from './indexes-and-triggers'
 import { createTable } from './table'
 import { tables } from './tables'
@@ -19,14 +20,15 @@ export function createTables(db: Db): void {
 /** After the repairs: old rows may have to make room for a unique index first. */
 export function createIndexes(db: Db): void {
   const existing = names(db)
-  for (const index of [...tables.flatMap(table => table.indexes), ...operationsIndexes])
-    if (!existing.has(nameOf(index))) createIndex(db, index)
-  for (const trigger of triggers) if (!existing.has(nameOf(trigger))) db.exec(trigger)
+  for (const index of [...tables.flatMap(table => table.indexes), ...operationsIndexes]) {
+    const [, unique, name = '', body = ''] = /^CREATE (UNIQUE )?INDEX (?:IF NOT EXISTS )?(\w+) (.*)$/s.exec(index) ?? []
+    if (unique) createUniqueIndex(db, name, body)
+    else if (!existing.has(name)) db.exec(index)
+  }
+  for (const [name, body] of Object.entries(triggers)) define(db, 'TRIGGER', name, body)
 }
 
 const names = (db: Db): Set<string> => new Set(db.prepare<[], string>('SELECT name FROM sqlite_master').pluck().all())
-
-const nameOf = (statement: string): string => /IF NOT EXISTS (\w+)/.exec(statement)?.[1] ?? ''
 
 const subjects: Record<string, string> = {
   idx_purchase_invoices_import_code: 'Índices do histórico de notas pendentes',
@@ -34,12 +36,12 @@ const subjects: Record<string, string> = {
 }
 
 /** Old rows may contradict a unique index. The shop opens without it, and the next opening tries again. */
-function createIndex(db: Db, index: string): void {
+function createUniqueIndex(db: Db, name: string, body: string): void {
   try {
-    db.exec(index)
+    // Where a stricter one is refused, the former one stays.
+    db.transaction(define)(db, 'UNIQUE INDEX', name, body)
   } catch (error) {
     if (!(error as { code?: string }).code?.startsWith('SQLITE_CONSTRAINT')) throw error
-    const name = nameOf(index)
     if (name === 'idx_table_partial_payments_external_unique')
       db.exec(
         'CREATE INDEX IF NOT EXISTS idx_table_partial_payments_external_lookup ON table_partial_payments (external_payment_id)',

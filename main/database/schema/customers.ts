@@ -195,7 +195,7 @@ export const productReturnItems = table(
     unique: ['return_id', 'item_sync_uuid'],
     indexes: [
       'CREATE INDEX IF NOT EXISTS idx_product_return_items_quarantine ON product_return_items (quarantine_status,destination)',
-      `CREATE UNIQUE INDEX IF NOT EXISTS idx_product_return_items_sync_uuid ON product_return_items (return_id,item_sync_uuid) WHERE trim(COALESCE(item_sync_uuid,''))<>''`,
+      `CREATE UNIQUE INDEX idx_product_return_items_sync_uuid ON product_return_items (return_id,item_sync_uuid) WHERE trim(COALESCE(item_sync_uuid,''))<>''`,
     ],
   },
 )

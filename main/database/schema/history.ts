@@ -30,7 +30,7 @@ function copyOf<T extends Table>(
     { ...Object.fromEntries(plain), ...more },
     {
       indexes: [
-        `CREATE UNIQUE INDEX IF NOT EXISTS ${copy}_id ON ${copy} (id)`,
+        `CREATE UNIQUE INDEX ${copy}_id ON ${copy} (id)`,
         ...indexes.map(column => `CREATE INDEX IF NOT EXISTS ${copy}_${column} ON ${copy} (${column})`),
       ],
     },

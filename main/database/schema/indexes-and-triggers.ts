@@ -21,15 +21,15 @@ export const operationsIndexes = (
 const origin = (column: string, setting: string) =>
   `${column} = COALESCE(NULLIF(NEW.${column}, ''), (SELECT value FROM settings WHERE key = '${setting}'), '')`
 
-export const triggers = [
-  `CREATE TRIGGER IF NOT EXISTS trg_products_natural_sort_insert AFTER INSERT ON products BEGIN
+export const triggers = {
+  trg_products_natural_sort_insert: `AFTER INSERT ON products BEGIN
      UPDATE products SET natural_sort_key = pdv_natural_key(NEW.name) WHERE id = NEW.id;
    END`,
-  `CREATE TRIGGER IF NOT EXISTS trg_products_natural_sort_name AFTER UPDATE OF name ON products BEGIN
+  trg_products_natural_sort_name: `AFTER UPDATE OF name ON products BEGIN
      UPDATE products SET natural_sort_key = pdv_natural_key(NEW.name) WHERE id = NEW.id;
    END`,
   // A sale stored without its origin was made here.
-  `CREATE TRIGGER IF NOT EXISTS trg_sales_origin_device_r2065 AFTER INSERT ON sales
+  trg_sales_origin_device_r2065: `AFTER INSERT ON sales
    WHEN COALESCE(NEW.origin_device_fingerprint, '') = '' OR COALESCE(NEW.origin_hardware_hash, '') = '' BEGIN
      UPDATE sales SET
        ${origin('origin_device_fingerprint', 'device_fingerprint')},
@@ -40,9 +40,9 @@ export const triggers = [
    END`,
   // A confirmation of the cloud speaks about the sale as it was sent. Whoever changes one empties `synced_at`; that the
   // change can be told from what was sent is seen to here, also within the same millisecond.
-  `CREATE TRIGGER IF NOT EXISTS trg_sales_changed AFTER UPDATE OF synced_at ON sales
+  trg_sales_changed: `AFTER UPDATE OF synced_at ON sales
    WHEN COALESCE(NEW.synced_at, '') = '' AND COALESCE(NEW.updated_at, '') <= COALESCE(OLD.updated_at, '') BEGIN
      UPDATE sales SET updated_at = strftime('%Y-%m-%dT%H:%M:%fZ', COALESCE(NULLIF(OLD.updated_at, ''), 'now'), '+0.001 seconds')
      WHERE id = NEW.id;
    END`,
-]
+}

@@ -93,7 +93,7 @@ export const sales = table(
       'CREATE INDEX IF NOT EXISTS idx_sales_origin_device ON sales (origin_device_fingerprint,business_date,created_at)',
       `CREATE INDEX IF NOT EXISTS idx_sales_status_business_day_r258 ON sales (status,COALESCE(NULLIF(business_date,''),substr(created_at,1,10)))`,
       'CREATE INDEX IF NOT EXISTS idx_sales_customer_created_r258 ON sales (customer_id,created_at DESC,id DESC)',
-      `CREATE UNIQUE INDEX IF NOT EXISTS idx_sales_request_id_unique ON sales (request_id) WHERE COALESCE(request_id,'')<>''`,
+      `CREATE UNIQUE INDEX idx_sales_request_id_unique ON sales (request_id) WHERE COALESCE(request_id,'')<>''`,
       'CREATE INDEX IF NOT EXISTS idx_sales_sync_uuid ON sales (sync_uuid)',
       `CREATE INDEX IF NOT EXISTS idx_sales_receipt ON sales (external_payment_id) WHERE sale_type IN ('credit_receipt', 'debt_payment')`,
       "CREATE INDEX IF NOT EXISTS idx_sales_pending ON sales (id) WHERE payment_status = 'pending'",

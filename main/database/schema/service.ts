@@ -186,7 +186,7 @@ export const restaurantTables = table(
     opened_source: "TEXT DEFAULT 'windows'",
   },
   {
-    indexes: ['CREATE UNIQUE INDEX IF NOT EXISTS idx_restaurant_tables_code ON restaurant_tables (code)'],
+    indexes: ['CREATE UNIQUE INDEX idx_restaurant_tables_code ON restaurant_tables (code)'],
   },
 )
 
@@ -289,7 +289,7 @@ export const tablePartialPayments = table(
   {
     indexes: [
       'CREATE INDEX IF NOT EXISTS idx_table_partial_payments_table ON table_partial_payments (table_id,status,final_sale_id)',
-      `CREATE UNIQUE INDEX IF NOT EXISTS idx_table_partial_payments_external_unique ON table_partial_payments (external_payment_id) WHERE TRIM(COALESCE(external_payment_id,''))<>''`,
+      `CREATE UNIQUE INDEX idx_table_partial_payments_external_unique ON table_partial_payments (external_payment_id) WHERE TRIM(COALESCE(external_payment_id,''))<>''`,
     ],
   },
 )

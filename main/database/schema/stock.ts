@@ -391,7 +391,7 @@ export const purchaseInvoices = table(
   },
   {
     indexes: [
-      `CREATE UNIQUE INDEX IF NOT EXISTS idx_purchase_invoices_import_code ON purchase_invoices (import_code) WHERE trim(COALESCE(import_code,''))<>''`,
+      `CREATE UNIQUE INDEX idx_purchase_invoices_import_code ON purchase_invoices (import_code) WHERE trim(COALESCE(import_code,''))<>''`,
       'CREATE INDEX IF NOT EXISTS idx_purchase_invoices_imported_at ON purchase_invoices (imported_at,id)',
       'CREATE INDEX IF NOT EXISTS idx_purchase_invoices_access_key ON purchase_invoices (access_key)',
       'CREATE INDEX IF NOT EXISTS idx_purchase_invoices_purchase ON purchase_invoices (purchase_id)',

@@ -29,9 +29,8 @@ export function installFinanceHistory(db: Db): void {
   const ensureColumn = createColumnEnsurer(db)
   for (const source of historySources) {
     const history = `finance_history_${source}`
-    db.exec(`
-      CREATE TABLE IF NOT EXISTS ${history} AS SELECT * FROM ${source} WHERE FALSE;
-      CREATE UNIQUE INDEX IF NOT EXISTS ${history}_id ON ${history} (id);`)
+    db.exec(`CREATE TABLE IF NOT EXISTS ${history} AS SELECT * FROM ${source} WHERE FALSE`)
+    define(db, 'UNIQUE INDEX', `${history}_id`, `ON ${history} (id)`)
     const columns = columnsOf(db, source)
     for (const { name, type } of columns) ensureColumn(history, name, type || 'TEXT')
     define(
