@@ -38,6 +38,22 @@ test('boxes are set up for those that can be sold loose', async () => {
   expect(await set({ enabled: false })).toMatchObject({ count: 2, skipped: 0 })
 })
 
+test('three boxes are thirty-six bottles, each at its share of the price and the cost', async () => {
+  const boxes = { unit: 'CX', price: 60, cost: 36, stock: 3, min_stock: 1, quantity_price_value: 55 }
+  const juice = stockProduct({ name: 'Suco', ...boxes, quantity_price_enabled: 1, quantity_price_min: 3 })
+  const part = stockProduct({ name: 'Refil', ...boxes })
+  const recipe_items_json = [{ componentProductId: part, quantity: 1, unit: 'CX' }]
+  await shop.invoke('products:save', { data: { name: 'Kit', price: 99, recipe_enabled: 1, recipe_items_json } })
+  const set = { ids: [juice, part], packageQuantity: 12, packageUnit: 'UN', salePackageUnit: 'CX' }
+  // What the kit takes of it would be a bottle from now on.
+  expect(await shop.invoke('products:bulk-fraction', set)).toMatchObject({ ids: [juice], skippedNames: ['Refil'] })
+  expect(productById(juice)).toMatchObject({
+    ...{ unit: 'UN', stock: 36, min_stock: 12, cost: 3, price: 5, sale_unit_price: 5, sale_package_price: 60 },
+    ...{ quantity_price_enabled: 0, package_quantity_price_enabled: 1, package_quantity_price_value: 55 },
+  })
+  expect(productById(part)).toMatchObject({ unit: 'CX', stock: 3, price: 60 })
+})
+
 test('many products take the same edit, each from its own figures', async () => {
   const tea = stockProduct({ name: 'Chá', price: 20, cost: 10, category: 'Bebidas', subcategory: 'Quentes' })
   const juice = stockProduct({ name: 'Suco', price: 10, cost: 5, category: 'frutas', subcategory: 'Polpas', stock: 4 })
@@ -120,13 +136,16 @@ test('a new price is the price at the till, whatever is sold there', async () =>
   stockVariant({ product_id: shirt, name: 'G', price: 60, cost: 30 })
   const boxes = { fraction_sale_enabled: 1, sale_unit_price: 2, sale_package_price: 20 }
   const tea = stockProduct({ name: 'Chá', price: 2, cost: 0, ...boxes })
+  // Its boxes have no price of their own.
+  const juice = stockProduct({ name: 'Suco', price: 2, ...boxes, package_quantity: 12, sale_package_price: 24 })
   const prices = async (changes: Record<string, unknown>) => {
-    await shop.invoke('products:bulk-update', { ids: [shirt, tea], changes })
+    await shop.invoke('products:bulk-update', { ids: [shirt, tea, juice], changes })
     const sizes = shop.db.prepare('SELECT price FROM product_variants ORDER BY id').pluck().all()
     const { price, sale_unit_price, sale_package_price } = productById(tea)!
     return [productById(shirt)!.price, sizes, price, sale_unit_price, sale_package_price]
   }
   expect(await prices({ price_adjust_percent: 10 })).toEqual([55, [55, 66], 2.2, 2.2, 20])
+  expect(productById(juice)).toMatchObject({ price: 2.2, sale_unit_price: 2.2, sale_package_price: 26.4 })
   // The tea has no cost that a margin could be added to.
   expect(await prices({ target_margin_percent: 100 })).toEqual([40, [40, 60], 2.2, 2.2, 20])
   expect(await prices({ price: 30, cost: 9 })).toEqual([30, [30, 30], 30, 30, 20])

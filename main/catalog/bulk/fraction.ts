@@ -1,3 +1,5 @@
+import { figuresOfContent, isPacked } from '../../../common/catalog/packed'
+import { unitPriceOf } from '../../../common/catalog/prices'
 import { textOf } from '../../../common/fields'
 import { cents } from '../../../common/pricing/rounding'
 import { normalizeRecipeUnit } from '../../../common/pricing/units'
@@ -6,7 +8,10 @@ import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { afterCatalogChange } from '../after-change'
+import { combosUsing } from '../combos'
+import { countLoose } from '../price-and-stock/count-loose'
 import { keepOpenedPackage } from '../price-and-stock/opened-packages'
+import { setPrices } from '../price-and-stock/prices'
 import { normalizeDeleteIds } from '../product/archive'
 import { flagOf, packageName, typedNumber } from '../product/rules'
 import type { ProductRow } from '../product-rows'
@@ -22,8 +27,12 @@ export type BulkFraction = {
 type Selected = ProductRow & { variants: number }
 
 const ownWay = new Set(['weight', 'meter', 'service'])
-const canBeLoose = ({ product_type, recipe_enabled, variants }: Selected) =>
-  !ownWay.has(textOf(product_type).toLowerCase()) && recipe_enabled !== 1 && !variants
+const canBeLoose = (product: Selected, { unit }: Content) =>
+  !ownWay.has(textOf(product.product_type).toLowerCase()) &&
+  product.recipe_enabled !== 1 &&
+  !product.variants &&
+  // A combo that takes one of its boxes would take a bottle.
+  !(isPacked(product, unit) && combosUsing([product.id]).length)
 
 /** Sells products both by the closed package and loose, or stops it. What cannot be sold so is passed over and told. */
 export function setProductBulkFraction({ ids = [], enabled = true, ...given }: BulkFraction) {
@@ -39,7 +48,7 @@ export function setProductBulkFraction({ ids = [], enabled = true, ...given }: B
 
   const on = flagOf(enabled) === 1
   const content = on ? contentOf(given) : null
-  const changing = on ? selected.filter(canBeLoose) : selected
+  const changing = content ? selected.filter(product => canBeLoose(product, content)) : selected
   const skipped = selected.filter(product => !changing.includes(product))
   if (!changing.length)
     throw new Error(
@@ -100,14 +109,22 @@ function change(product: Selected, content: Content | null, stamp: string): void
     statement(state.db, `UPDATE products SET fraction_sale_enabled = 0, ${resend}`).run({ stamp, id: product.id })
     return
   }
-  // Until now only `price` was sold at, and edited; the other one may be years old.
-  const known = product.fraction_sale_enabled === 1 && product.sale_unit_price > 0
-  const unitPrice = known ? product.sale_unit_price : product.price || product.sale_unit_price
+  const { quantity, unit } = content
+  const packed = isPacked(product, unit)
+  if (packed) countLoose(product, quantity, unit, stamp)
+  const unitPrice = packed ? figuresOfContent(product, quantity).sale_unit_price : unitPriceOf(product)
   statement(
     state.db,
     `UPDATE products SET fraction_sale_enabled = 1, package_quantity = @quantity, package_unit = @unit,
        sale_package_unit = @name, unit = @unit, sale_unit_price = @unitPrice, sale_package_price = @packagePrice,
        recipe_enabled = 0, recipe_items_json = '[]', recipe_cost = 0, quantity_price_enabled = 0, ${resend}`,
-  ).run({ ...content, unitPrice, packagePrice: cents(unitPrice * content.quantity), stamp, id: product.id })
+  ).run({
+    ...content,
+    unitPrice,
+    packagePrice: packed ? product.price : cents(unitPrice * quantity),
+    stamp,
+    id: product.id,
+  })
+  setPrices([product.id], { price: unitPrice })
   keepOpenedPackage(product, stamp)
 }

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readlinkSync } from 'node:fs'
+import { existsSync, readdirSync, readlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import exceljs from 'exceljs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -138,6 +138,20 @@ test('boxes that were opened since the export stay bottles, at the price of a bo
   expect(warnings).toEqual([expect.stringContaining('“Guaraná” era contado em CX')])
   const opened = { unit: 'UN', fraction_sale_enabled: 1, package_quantity: 6, price: 10, sale_package_price: 60 }
   expect(shop.db.prepare('SELECT * FROM products').get()).toMatchObject({ ...opened, brand: 'Serrana', stock: 42 })
+})
+
+test('a price that is raised in an export takes its boxes along, and a list that names theirs is right', async () => {
+  const boxes = { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 4, sale_package_price: 48 }
+  stockProduct({ name: 'Suco', price: 4, cost: 2, margin_percent: 100, ...boxes })
+  const figures = () => shop.db.prepare('SELECT price, sale_package_price, margin_percent FROM products').raw().get()
+  const path = await exportCatalog()
+  await edit(path, [['Suco', 'Preço de venda', 5]])
+  await importAll(path)
+  expect(figures()).toEqual([5, 60, 150])
+  const list = join(shop.desktop.root, 'lista.csv')
+  writeFileSync(list, 'Nome;Preço;Preço caixa\nSuco;6;60')
+  await importAll(list)
+  expect(figures()).toEqual([6, 60, 200])
 })
 
 const openFiles = () =>

@@ -26,17 +26,17 @@ async function openProductImport(): Promise<{ canceled: true } | Written<Product
   return filePath ? inspected({ filePath }) : { canceled: true }
 }
 
-/** The imports that run, and whether somebody wants them to stop. */
-const jobs = new Map<string, { cancelled: boolean }>()
+/** The imports that run, for whoever wants them to stop. */
+const jobs = new Map<string, AbortController>()
 
 async function importProducts(request: ProductImportRequest) {
   const jobId = request.jobId || `product-import-${Date.now()}`
-  const job = { cancelled: false }
+  const job = new AbortController()
   jobs.set(jobId, job)
   const tell = (progress: ProductImportProgress) => push('products:import-progress', { jobId, ...progress })
   try {
     tell({ phase: 'reading', processed: 0, total: 0, percent: 0 })
-    return await commitProductImport(request, tell, () => job.cancelled)
+    return await commitProductImport(request, tell, job.signal)
   } finally {
     jobs.delete(jobId)
   }
@@ -45,7 +45,7 @@ async function importProducts(request: ProductImportRequest) {
 /** Ends an import after the rows that it is writing. What is written stays. */
 function cancelProductImport({ jobId }: { jobId: string }) {
   const job = jobs.get(jobId)
-  if (job) job.cancelled = true
+  job?.abort()
   return { ok: Boolean(job) }
 }
 

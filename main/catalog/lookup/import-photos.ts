@@ -26,17 +26,19 @@ type Candidate = Entry & Pick<EntryValues, 'name' | 'barcode'>
 
 const mostExamples = 12
 const mostFailures = 3
+const cancelled = 'Busca de fotos cancelada.'
 /** Refusals that the next barcode would meet too. */
 const endsSearch = /limite|aguarde|liberad|permiss|pin|acesso|empresa alterada/i
 
 /**
  * Looks for the photos that imported products came without. The import stands whatever happens here, and whoever edits
  * a product meanwhile wins. Call it before anything else is waited for after the import: the company that is open then
- * is the one it works for.
+ * is the one it works for. An aborted `stop` waits for no answer any more.
  */
 export async function fillImportedProductPhotos(
   ids: readonly number[],
   onProgress: (soFar: PhotoEnrichmentResult) => void = () => {},
+  stop: AbortSignal = new AbortController().signal,
 ): Promise<PhotoEnrichmentResult> {
   const { db } = state
   const context = tenantRequestContext()
@@ -53,7 +55,7 @@ export async function fillImportedProductPhotos(
   }
   const changed = new Set<number>()
   try {
-    await search(candidates, result, changed, { isCurrent, onProgress })
+    await search(candidates, result, changed, { isCurrent, onProgress, stop })
   } finally {
     // A search that is broken off has given photos too.
     if (changed.size && isCurrent())
@@ -67,22 +69,30 @@ export async function fillImportedProductPhotos(
   return result
 }
 
-type Search = { isCurrent(): boolean; onProgress(soFar: PhotoEnrichmentResult): void }
+type Search = { isCurrent(): boolean; onProgress(soFar: PhotoEnrichmentResult): void; stop: AbortSignal }
 
 async function search(
   candidates: readonly Candidate[],
   result: PhotoEnrichmentResult,
   changed: Set<number>,
-  { isCurrent, onProgress }: Search,
+  { isCurrent, onProgress, stop }: Search,
 ): Promise<void> {
   let failures = 0
+  const stopped = new Promise<never>((_, refuse) => {
+    stop.addEventListener('abort', () => refuse(stop.reason), { once: true })
+  })
+  stopped.catch(() => {})
   for (const candidate of candidates) {
+    if (stop.aborted) {
+      result.warning = cancelled
+      break
+    }
     if (!isCurrent()) {
       result.warning = 'Empresa alterada; busca de fotos interrompida.'
       break
     }
     try {
-      const answer = await lookupBarcodeProduct(candidate)
+      const answer = await Promise.race([lookupBarcodeProduct(candidate), stopped])
       failures = 0
       if (!isCurrent()) {
         result.warning = 'Empresa alterada; nenhuma foto foi aplicada na outra empresa.'
@@ -100,6 +110,10 @@ async function search(
     } catch (error) {
       if (!isCurrent()) {
         result.warning = 'Empresa alterada; nenhuma foto foi aplicada na outra empresa.'
+        break
+      }
+      if (stop.aborted) {
+        result.warning = cancelled
         break
       }
       failures++

@@ -163,6 +163,21 @@ test('an import looks for the photos of all its products, the unchanged ones too
   expect(phases.slice(-3)).toEqual(['photos', 'photos', 'done'])
 })
 
+test('an import that is cancelled while it looks for photos waits for no answer, and its products stay', async () => {
+  cloud.when(route, { late: 5000 })
+  const filePath = join(shop.desktop.root, 'lista.csv')
+  writeFileSync(filePath, `Nome;Barras\nCafé;${coffee}`)
+  const running = shop.invoke('products:import-commit', { filePath, jobId: 'a' })
+  await vi.waitFor(() => expect(asked()).toBe(1))
+  const since = performance.now()
+  await shop.invoke('products:import-cancel', { jobId: 'a' })
+  expect(await running).toMatchObject({
+    ...{ created: 1, cancelled: false },
+    images: { total: 1, checked: 0, warning: 'Busca de fotos cancelada.' },
+  })
+  expect(performance.now() - since).toBeLessThan(2000)
+})
+
 test.each([
   ['three failures in a row', 'Falhou', 3],
   ['a refusal that holds for all', 'Aguarde um minuto', 1],

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import { ritaPin, type Shop } from '../../../tests/shop'
+import { enterInvoice } from '../../invoices/entry/entry-fixtures'
 import { cash, openTill, putIntoKit, stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { giveBackSaleStock } from '../../sale/stock/take-stock'
 import { productById, variantsByProduct } from '../product-rows'
@@ -50,7 +51,15 @@ test.each(newPrice)(
     const boxes = { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 5, sale_package_price: 48 }
     const juice = stockProduct({ name: 'Suco', price: 5, ...boxes })
     await change(juice, 'Suco')
-    expect(productById(juice)).toMatchObject({ price: 55, sale_unit_price: 55, sale_package_price: 48, cost: 22 })
+    const priced = { price: 55, sale_unit_price: 55, cost: 22, margin_percent: 150 }
+    expect(productById(juice)).toMatchObject({ ...priced, sale_package_price: 48 })
+    // Nobody gave these boxes a price of their own, on sale or not.
+    for (const fraction_sale_enabled of [1, 0]) {
+      const name = `Chá ${fraction_sale_enabled}`
+      const tea = stockProduct({ name, price: 5, ...boxes, fraction_sale_enabled, sale_package_price: 60 })
+      await change(tea, name)
+      expect(productById(tea), name).toMatchObject({ ...priced, sale_package_price: 660 })
+    }
 
     await change(shirt, 'Camisa')
     const size = [55, 22]
@@ -73,6 +82,16 @@ test.each(newPrice)(
     })
   },
 )
+
+test('the price that an invoice brings takes boxes along, too', async () => {
+  const boxes = { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 5, sale_package_price: 60 }
+  const id = stockProduct({ name: 'Suco', price: 5, cost: 2, ...boxes })
+  const lines = [{ code: 'S', name: 'SUCO', unit: 'UN', quantity: 2, price: 3 }]
+  await enterInvoice(shop, { number: '1', lines }, { itemOverrides: [{ productId: id, salePrice: 6 }] })
+  const priced = { price: 6, sale_unit_price: 6, sale_package_price: 72 }
+  // Of the 6,00 the cost is 3,00 and the tax 1,08.
+  expect(productById(id)).toMatchObject({ ...priced, cost: 3, tax_rate: 18, margin_percent: 64 })
+})
 
 test('a stock counted for a product with sizes is refused, and a list that gives one says so', async () => {
   const before = figures()

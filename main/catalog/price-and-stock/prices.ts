@@ -1,14 +1,16 @@
+import { earnedMargin, packagePriceAfter } from '../../../common/catalog/prices'
 import { soundAmount } from '../../../common/money'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { sumUpSizes } from './sizes'
+import type { ProductRow } from '../product-rows'
+import { differs, sumUpSizes } from './sizes'
 
 /** An amount, a change by so many percent, or a margin of so many percent on the cost. */
 export type NewPrice = number | { percent: number } | { margin: number }
 
 /**
- * Sets the price or cost of products, each from its own figures, and with it those of their sizes and loose units: the
- * till would go on with the old ones. Boxes and portions are priced apart and stay.
+ * Sets the price or cost of products, each from its own figures, and all that follows from it: their sizes, loose units,
+ * boxes and margins would go on with the old ones. Portions, and boxes with a price of their own, are priced apart and stay.
  */
 export function setPrices(
   productIds: readonly number[],
@@ -46,10 +48,35 @@ export function setPrices(
      FROM products WHERE products.id = size.product_id AND products.id IN (SELECT value FROM json_each(@ids))
        AND products.fraction_sale_enabled <> 1`,
   )
+  // What is sold loose has its price under two names, and the till sells at this one.
+  const sold = '(CASE WHEN fraction_sale_enabled = 1 AND sale_unit_price > 0 THEN sale_unit_price ELSE price END)'
   set(
-    `UPDATE products SET price = ${newPrice('price', 'cost')}, cost = ${newCost('cost')},
-       sale_unit_price = CASE fraction_sale_enabled WHEN 1 THEN ${newPrice('sale_unit_price', 'cost')} ELSE sale_unit_price END
+    `UPDATE products SET price = ${newPrice(sold, 'cost')}, cost = ${newCost('cost')}
      WHERE id IN (SELECT value FROM json_each(@ids))`,
   )
   sumUpSizes(productIds)
+  takeFollowersAlong(values.ids, typeof price === 'object' && 'margin' in price)
+}
+
+/** Called when a price has moved, and its loose price still says what it was before. */
+function takeFollowersAlong(ids: string, marginWasSaid: boolean): void {
+  const { db } = state
+  const moved = statement<ProductRow>(
+    db,
+    `SELECT id, price, cost, sale_unit_price, sale_package_price, margin_percent, package_quantity, fraction_sale_enabled,
+       product_type, tax_rate, service_iss_rate, extra_costs_json, recipe_enabled, recipe_cost
+     FROM products WHERE id IN (SELECT value FROM json_each(?))`,
+  )
+  const follow = statement(
+    db,
+    'UPDATE products SET sale_unit_price = @price, sale_package_price = @box, margin_percent = @margin WHERE id = @id',
+  )
+  for (const product of moved.all(ids)) {
+    const { id, price, cost, sale_unit_price, sale_package_price, margin_percent } = product
+    const box = soundAmount(packagePriceAfter(product, { ...product, sale_unit_price: price }))
+    // Without one of the two there is none, and the one that was wanted stays.
+    const margin = !marginWasSaid && price > 0 && cost > 0 ? earnedMargin(product) : margin_percent
+    if (differs(price, sale_unit_price) || differs(box, sale_package_price) || differs(margin, margin_percent))
+      follow.run({ id, price, box, margin })
+  }
 }

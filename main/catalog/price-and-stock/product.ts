@@ -1,3 +1,4 @@
+import { packagePriceAfter } from '../../../common/catalog/prices'
 import { type Fields, textOf } from '../../../common/fields'
 import { products } from '../../database/schema/catalog'
 import { updateRow } from '../../database/write-row'
@@ -13,11 +14,17 @@ import { setStock } from './stock'
 /** Stores the named columns of a product. Answers how many stock movements will not be sent any more. */
 export function updateProduct(stored: ProductRow, changed: Partial<ProductRow>, stamp: string): number {
   const { price, cost, stock, ...details } = changed
-  updateRow(state.db, products, stored.id, { ...details, updated_at: stamp })
-  noteUnit(stored, details, stamp)
   const news = (figure: number | undefined, before: number) =>
     figure !== undefined && differs(figure, before) ? figure : undefined
+  // A whole record brings the former price of its box along: that is no price of its own.
+  const box = details.sale_package_price
+  if (box !== undefined && news(box, stored.sale_package_price) === undefined)
+    details.sale_package_price = packagePriceAfter(stored, { ...stored, ...changed })
+  updateRow(state.db, products, stored.id, { ...details, updated_at: stamp })
+  noteUnit(stored, details, stamp)
   setPrices([stored.id], { price: news(price, stored.price), cost: news(cost, stored.cost) })
+  const margin_percent = news(details.margin_percent, stored.margin_percent)
+  if (margin_percent !== undefined) updateRow(state.db, products, stored.id, { margin_percent })
   const counted = news(stock, stored.stock)
   if (counted !== undefined) return setStock(stored, counted, stamp)
   keepOpenedPackage(stored, stamp)

@@ -1,3 +1,4 @@
+import { packagePriceAfter } from '../../../common/catalog/prices'
 import { type Fields, isSet, listOf, numberOf } from '../../../common/fields'
 import { products, productVariants } from '../../database/schema/catalog'
 import { insertRow, updateRow } from '../../database/write-row'
@@ -37,8 +38,10 @@ export function pricesAsMeant(received: Fields, known: Known | null): Fields {
     const loose = numberOf(received.sale_unit_price)
     if (!(loose > 0) || !differs(price, loose)) return received
     const changed = known && differs(price, known.price) ? price : loose
-    const meant = known?.isNews === false ? undefined : changed
-    return { ...received, price: meant, sale_unit_price: meant }
+    if (known?.isNews === false)
+      return { ...received, price: undefined, sale_unit_price: undefined, sale_package_price: undefined }
+    const meant = { ...received, price: changed, sale_unit_price: changed }
+    return { ...meant, sale_package_price: packagePriceAfter(received, meant) }
   }
   const sizes = listOf(received.variants)
   const isPriced = (size: Fields) => numberOf(size.price) > 0

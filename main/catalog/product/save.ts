@@ -1,3 +1,4 @@
+import { packagePriceAfter, withPricesOfToday } from '../../../common/catalog/prices'
 import { isSet, numberOf, textOf } from '../../../common/fields'
 import { parseExtraCosts } from '../../../common/pricing/extra-costs'
 import { sellsByPackage } from '../../../common/pricing/package'
@@ -147,7 +148,10 @@ export function saveProduct({ id = 0, data: form, variantIds }: ProductSave) {
 
 /** The record as it will be stored, by every rule that needs nothing but the record. */
 function draftOf(data: ProductDraft, stored: ProductRow | undefined): ProductDraft {
-  const row = productColumns({ price: 0, cost: 0, stock: 0, ...stored, ...data })
+  const known = stored && withPricesOfToday(stored)
+  const row = productColumns({ price: 0, cost: 0, stock: 0, ...known, ...data })
+  // A box that the form says nothing of goes with the product.
+  if (known && data.sale_package_price === undefined) row.sale_package_price = packagePriceAfter(known, row)
   // The form may have been open while the sync went on: what binds the product to the cloud is never the form's.
   if (stored)
     for (const column of Object.keys(row))

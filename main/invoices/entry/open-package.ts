@@ -3,11 +3,11 @@ import { recordOf, storedRecord } from '../../../common/json'
 import { soundAmount } from '../../../common/money'
 import { isServiceType } from '../../../common/pricing/catalog-price'
 import { productPackageInfo } from '../../../common/pricing/package'
-import { roundTo } from '../../../common/pricing/rounding'
 import { normalizeRecipeUnit, RECIPE_UNITS, type RecipeUnit } from '../../../common/pricing/units'
 import { countedInPackages, openedPrices } from '../../../common/purchasing/counted-goods'
 import { codeIdentity } from '../../catalog/codes/identity'
 import { combosUsing } from '../../catalog/combos'
+import { countLoose } from '../../catalog/price-and-stock/count-loose'
 import { keepOpenedPackage } from '../../catalog/price-and-stock/opened-packages'
 import { setPrices } from '../../catalog/price-and-stock/prices'
 import { differs } from '../../catalog/price-and-stock/sizes'
@@ -17,8 +17,6 @@ import { products } from '../../database/schema/catalog'
 import { statement } from '../../database/statements'
 import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
-import { moveGoods } from '../../stock/movement'
-import { noteOpened } from '../../stock/opened'
 import { configureInvoiceCombo } from './combo'
 import type { EarlierLine } from './earlier-lines'
 import { type Entry, linkProduct } from './entry'
@@ -45,8 +43,8 @@ export function openPackage(before: ProductRow, line: Line, entry: Entry): void 
   )
   if (isCounted) {
     countLoose(before, factor, line.unit, entry.stamp)
-    // Goods that were given free of charge tell no new cost, and the old one was the box's.
-    setPrices([id], { cost: unitCost || roundTo(before.cost / factor, 6) })
+    // Goods that were given free of charge tell no new cost.
+    if (unitCost) setPrices([id], { cost: unitCost })
   }
   if (line.packageSaleMode === 'combo') {
     setPrices([id], { price: unitPrice })
@@ -79,13 +77,6 @@ export function openPackage(before: ProductRow, line: Line, entry: Entry): void 
     sale_package_price: soundAmount(packagePrice),
     ...(isOtherPackage(before, line) && { sale_package_barcode: '' }),
     quantity_price_enabled: 0,
-    // What several boxes cost less is their price, not the bottles'.
-    ...(isCounted && {
-      package_quantity_price_enabled: before.quantity_price_value > 0 ? 1 : 0,
-      package_quantity_price_min: before.quantity_price_min,
-      package_quantity_price_mode: before.quantity_price_mode,
-      package_quantity_price_value: before.quantity_price_value,
-    }),
     cloud_payload_hash: '',
     cloud_synced_at: '',
     updated_at: entry.stamp,
@@ -131,26 +122,6 @@ function assertCanBeOpened(product: ProductRow, line: Line, unit: RecipeUnit, is
     throw new Error(
       `“${product.name}” usa receita, grade, balança, metro ou serviço. Para não misturar saldos, importe este item normalmente ou escolha um produto simples para o fracionamento.`,
     )
-}
-
-/** Three boxes of six on the shelf are eighteen bottles from now on. */
-function countLoose(
-  { id, stock, unit, min_stock, max_stock }: ProductRow,
-  factor: number,
-  loose: string,
-  stamp: string,
-) {
-  updateRow(state.db, products, id, {
-    min_stock: roundTo(min_stock * factor, 6),
-    max_stock: roundTo(max_stock * factor, 6),
-    quantity_price_enabled: 0,
-    quantity_price_value: 0,
-  })
-  noteOpened(id, factor, loose, stamp)
-  const more = roundTo(stock * (factor - 1), 6)
-  if (!more) return
-  const reason = `Embalagens contadas por dentro • ${stock} ${unit} → ${roundTo(stock * factor, 6)} ${loose}`
-  soundAmount(moveGoods(id, more, { reason, stamp })!.after)
 }
 
 /** The closed package is found by its own code, unless it has another one already. */

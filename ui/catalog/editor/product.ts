@@ -1,3 +1,4 @@
+import { earnedMargin, withPricesOfToday } from '../../../common/catalog/prices'
 import { type Fields, isSet, numberOf } from '../../../common/fields'
 import { sellsByPackage } from '../../../common/pricing/package'
 import { heldStock } from './price/boxes'
@@ -95,19 +96,21 @@ export const newProductRecord = (mode: EditorMode, margin: number): EditedProduc
   ...(mode.autoparts && part),
 })
 
-/** A sheet without prices leaves a margin of 0, by which the cost itself would be suggested. */
-const wantsMargin = ({ recipe_enabled, price, margin_percent }: Fields): boolean =>
-  !isSet(recipe_enabled) && !(numberOf(price) > 0) && !(numberOf(margin_percent) > 0)
+/** What a known product earns says its price. Where it has none, a margin suggests one, and 0 would suggest the cost. */
+function marginOf(product: Fields, usual: number): unknown {
+  if (isSet(product.recipe_enabled)) return product.margin_percent
+  return numberOf(product.price) > 0 ? earnedMargin(product) : numberOf(product.margin_percent) || usual
+}
 
 /** A stored product as the editor takes it: its own figures, not those that lists work out for combos and sizes. */
 export function toEditableProduct(product: Fields, mode: EditorMode, margin: number): EditedProduct {
-  const record: EditedProduct = {
+  const stored: EditedProduct = {
     ...newProductRecord(mode, margin),
     ...product,
     stock: numberOf(product.persisted_stock ?? product.stock),
     cost: numberOf(product.persisted_cost ?? product.cost),
-    ...(wantsMargin(product) && { margin_percent: margin }),
   }
+  const record: EditedProduct = { ...withPricesOfToday(stored), margin_percent: marginOf(stored, margin) }
   // A box that is called like its content could never be told from it, and the catalog takes no such product.
   const unsound = isSet(record.fraction_sale_enabled) && !sellsByPackage(record)
   const { packages, loose } = heldStock(record)

@@ -10,8 +10,14 @@ export function ImportResult({ result }: { result: ProductImportResult }) {
   return (
     <>
       <Head
-        above="IMPORTAÇÃO CONCLUÍDA"
-        title={refused ? 'Nenhum produto foi importado' : 'Catálogo atualizado com segurança'}
+        above={result.cancelled ? 'IMPORTAÇÃO CANCELADA' : 'IMPORTAÇÃO CONCLUÍDA'}
+        title={
+          result.cancelled
+            ? `Parou em ${result.processed} de ${result.total} linha(s). O que já entrou fica no catálogo.`
+            : refused
+              ? 'Nenhum produto foi importado'
+              : 'Catálogo atualizado com segurança'
+        }
         below={`${result.created} criado(s), ${result.updated} atualizado(s), ${result.restored} restaurado(s), ${result.unchanged} já estavam iguais e ${result.skipped} ignorado(s).`}
       />
       <div className="figures">
@@ -23,7 +29,7 @@ export function ImportResult({ result }: { result: ProductImportResult }) {
         </Figure>
         <Figure name="variações criadas">{result.variantsCreated}</Figure>
         <Figure name="variações atualizadas">{result.variantsUpdated}</Figure>
-        <Figure name="linhas processadas">{result.total}</Figure>
+        <Figure name="linhas processadas">{result.processed}</Figure>
       </div>
       {images.total > 0 && (
         <section>

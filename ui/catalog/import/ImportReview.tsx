@@ -8,6 +8,7 @@ import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { ProductPhoto } from '../products/ProductPhoto'
 import { ImportOptions } from './ImportOptions'
+import { ImportProgress } from './ImportProgress'
 import type { Options } from './ProductImportWizard'
 import {
   allGoods,
@@ -70,7 +71,7 @@ export function ImportReview({
   const sizes = variantPlan.groupedRows || importRows.filter(({ planned }) => planned?.variant).length
   return (
     <>
-      {progress && <Progress progress={progress} marked={marked} />}
+      {progress && <ImportProgress progress={progress} />}
       <div className="figures">
         <Figure name="PRODUTOS MARCADOS" hint={`de ${count(totalRows)} encontrados`}>
           {count(marked)}
@@ -217,32 +218,5 @@ function ImportLine({
         {cell('sku') || 'Sem SKU'} • {cell('barcode') || 'Sem código de barras'}
       </small>
     </li>
-  )
-}
-
-const phases: Partial<Record<ProductImportProgress['phase'], string>> = {
-  reading: 'Lendo e preparando a planilha…',
-  finishing: 'Finalizando catálogo e estoque…',
-}
-
-function Progress({ progress, marked }: { progress: ProductImportProgress; marked: number }) {
-  const { phase, processed, total, photos } = progress
-  const percent = Math.max(0, Math.min(100, progress.percent))
-  const words =
-    phase === 'photos' && photos
-      ? `Buscando fotos: ${count(photos.checked)} de ${count(photos.total)} códigos • ${count(photos.updated)} fotos adicionadas`
-      : (phases[phase] ?? `Importando ${count(processed)} de ${count(total || marked)}`)
-  return (
-    <section role="status">
-      <Head above="IMPORTAÇÃO EM SEGUNDO PLANO" title={words}>
-        <b>{percent}%</b>
-      </Head>
-      <progress aria-label="Progresso da importação" value={Math.max(2, percent)} max={100} />
-      <small className="quiet">
-        {count(progress.created)} criados • {count(progress.updated)} atualizados • {count(progress.unchanged)} sem
-        alteração • {count(progress.skipped)} ignorados. O processamento acontece em lotes para não congelar o PDV.
-        Mantenha o aplicativo aberto até concluir.
-      </small>
-    </section>
   )
 }

@@ -1,21 +1,17 @@
-import { useRef, useState } from 'react'
-import type {
-  ProductImportOptions,
-  ProductImportProgress,
-  ProductImportResult,
-} from '../../../main/catalog/import/commit/commit'
+import { useState } from 'react'
+import type { ProductImportOptions } from '../../../main/catalog/import/commit/commit'
 import type { ProductImportInspection } from '../../../main/catalog/import/inspect'
-import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { pressCorner } from '../../shell/kit/dialogs/press-corner'
 import { Head } from '../../shell/kit/figures/Head'
-import { usePush } from '../../shell/layout/live/use-push'
 import { useRun } from '../../shell/use-run'
 import { ImportMappingStep } from './ImportMappingStep'
 import { ImportResult } from './ImportResult'
 import { ImportReview } from './ImportReview'
+import { CancelImport, runningDialog } from './RunningImport'
+import { runImport, useWatchedImport } from './running'
 import { columnOf, type ImportSelection, markedCount, nothing, selectionSent } from './selection'
 import { useInspection } from './use-inspection'
 
@@ -57,10 +53,7 @@ export function ProductImportWizard({
   })
   const { inspection, mapping } = sheet
   const { busy: importing, run } = useRun()
-  const [progress, setProgress] = useState<ProductImportProgress>()
-  const [result, setResult] = useState<ProductImportResult>()
-  const job = useRef('')
-  usePush('products:import-progress', push => push.jobId === job.current && setProgress(push))
+  const running = useWatchedImport()
 
   const marked = markedCount(selection, inspection.totalRows)
   const busy = !!importing || sheet.reading
@@ -68,10 +61,7 @@ export function ProductImportWizard({
 
   const importMarked = () =>
     run('import', async () => {
-      job.current = `product-import-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
-      setProgress({ phase: 'reading', processed: 0, total: marked, percent: 0 })
-      const answer = await rendererApi.invoke('products:import-commit', {
-        jobId: job.current,
+      const isSeen = await runImport(inspection.fileName, marked, {
         filePath: inspection.filePath,
         sheetName: inspection.sheetName,
         headerRow: inspection.headerRow,
@@ -79,18 +69,18 @@ export function ProductImportWizard({
         options,
         selection: selectionSent(selection),
       })
-      setResult(answer)
+      if (!isSeen) return
       setStep('done')
       await onImported()
     })
 
-  const percent = Math.max(0, Math.min(100, progress?.percent ?? 0))
+  const percent = Math.max(0, Math.min(100, running?.progress.percent ?? 0))
   return (
     <Modal
-      title="Importação inteligente de produtos"
-      extraWide
-      className="product-import"
-      onClose={busy ? () => {} : onClose}
+      {...runningDialog}
+      onClose={sheet.reading ? () => {} : onClose}
+      minimize={!!importing}
+      closeLabel={importing ? 'Continuar em segundo plano' : undefined}
       onKeyDown={pressCorner}
       footer={
         step === 'mapping' ? (
@@ -109,9 +99,13 @@ export function ProductImportWizard({
           </>
         ) : step === 'review' ? (
           <>
-            <Button disabled={busy} onClick={() => setStep('mapping')}>
-              Voltar e ajustar
-            </Button>
+            {importing ? (
+              <CancelImport />
+            ) : (
+              <Button disabled={busy} onClick={() => setStep('mapping')}>
+                Voltar e ajustar
+              </Button>
+            )}
             <NextStep
               shortcut="Ctrl+Enter"
               busy={importing && `${percent}% • Importando em segundo plano…`}
@@ -158,10 +152,10 @@ export function ProductImportWizard({
           onSelect={setSelection}
           options={options}
           onOptions={change => setOptions({ ...options, ...change })}
-          progress={importing ? progress : undefined}
+          progress={importing ? running?.progress : undefined}
         />
       )}
-      {step === 'done' && result && <ImportResult result={result} />}
+      {step === 'done' && running?.result && <ImportResult result={running.result} />}
     </Modal>
   )
 }

@@ -4,19 +4,26 @@ import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
 import { ProductImportWizard } from './ProductImportWizard'
+import { RunningImport } from './RunningImport'
+import { useRunningImport } from './running'
 
 /** The catalog as a spreadsheet, out and in. */
 export function useImport(onImported: () => Promise<unknown>) {
   const { busy, run } = useRun()
   const [inspection, setInspection] = useState<ProductImportInspection>()
+  const { running } = useRunningImport()
+  const [isReopened, reopen] = useState(false)
+  const choose = () =>
+    run('import', async () => {
+      const found = await rendererApi.invoke('products:import-open')
+      if (!('canceled' in found)) setInspection(found)
+    })
 
   return {
     busy: !!busy,
-    open: () =>
-      run('import', async () => {
-        const found = await rendererApi.invoke('products:import-open')
-        if (!('canceled' in found)) setInspection(found)
-      }),
+    /** One runs, or has ended while nobody looked. */
+    isRunning: !!running,
+    open: () => (running ? reopen(true) : choose()),
     exportAll: () =>
       run('export', async () => {
         const file = await rendererApi.invoke('products:export')
@@ -24,15 +31,18 @@ export function useImport(onImported: () => Promise<unknown>) {
         const { count, categories, variants } = file
         notify(`Planilha exportada: ${count} produto(s), ${categories} categoria(s) e ${variants} variação(ões).`)
       }),
-    wizard: inspection && (
+    wizard: inspection ? (
       <ProductImportWizard
         inspection={inspection}
         onClose={() => {
           setInspection(undefined)
+          reopen(false)
           rendererApi.invoke('products:import-close').catch(() => {})
         }}
         onImported={onImported}
       />
+    ) : (
+      isReopened && running && <RunningImport onClose={() => reopen(false)} />
     ),
   }
 }

@@ -105,7 +105,11 @@ export function ProductsScreen() {
     },
     ...(isAdministrator(operator) ? [{ label: 'Atualizar nomes e fotos', onPress: open('refresh') }] : []),
     ...(suppliers ? [{ label: 'Entrada por nota', onPress: enterInvoice }] : []),
-    { label: sheets.busy ? 'Aguarde...' : 'Importar', disabled: sheets.busy, onPress: sheets.open },
+    {
+      label: sheets.busy ? 'Aguarde...' : sheets.isRunning ? 'Ver importação' : 'Importar',
+      disabled: sheets.busy,
+      onPress: sheets.open,
+    },
     { label: 'Exportar', disabled: sheets.busy, onPress: sheets.exportAll },
     { label: 'Lista de códigos', onPress: open('codes') },
     { label: 'Etiquetas', disabled: !selected.size, onPress: open('labels') },
@@ -155,7 +159,7 @@ export function ProductsScreen() {
         >
           <p className="tools">
             <Button disabled={sheets.busy} onClick={sheets.open}>
-              Importar planilha
+              {sheets.isRunning ? 'Ver importação' : 'Importar planilha'}
             </Button>
             {suppliers && <Button onClick={enterInvoice}>Entrada por nota</Button>}
           </p>

@@ -93,6 +93,43 @@ test('changes what the row gives, and only that', async () => {
   expect(product('Pão')).toMatchObject({ price: 8 })
 })
 
+test('a sack holds its kilos, of new goods and of those that were only weighed', async () => {
+  stockProduct({
+    name: 'Milho',
+    sku: 'M',
+    product_type: 'weight',
+    unit: 'KG',
+    package_unit: 'KG',
+    price: 12,
+    stock: 75,
+  })
+  const list = `Nome;Código;Unidade;Custo;Estoque;Vender saco e kg;Kg por saco;Preço kg;Preço saco
+Ração;R;KG;7,20;75;S;25;12;250
+Milho;M;KG;7,20;75;S;25;12;250`
+  expect(await importList(list)).toMatchObject({ created: 1, updated: 1, warnings: [] })
+  const sack = {
+    product_type: 'product',
+    unit: 'KG',
+    package_unit: 'KG',
+    package_quantity: 25,
+    sale_package_price: 250,
+  }
+  for (const name of ['Ração', 'Milho'])
+    expect(product(name), name).toMatchObject({ ...sack, stock: 75, price: 12, cost: 7.2 })
+  expect(await importList(list)).toMatchObject({ unchanged: 2, warnings: [] })
+})
+
+test('three boxes that are sold by the bottle, too, are thirty-six bottles at their share of the price', async () => {
+  stockProduct({ name: 'Suco', sku: 'S', unit: 'CX', price: 60, cost: 36, stock: 3 })
+  const list = `Nome;Código;Unidade;Custo;Preço;Estoque;Venda fracionada;Unidades por caixa;Preço caixa
+Refrigerante;R;CX;36;60;3;S;12;58
+Suco;S;;;;;S;12;`
+  expect(await importList(list)).toMatchObject({ created: 1, updated: 1 })
+  const bottles = { unit: 'UN', package_quantity: 12, stock: 36, price: 5, sale_unit_price: 5, cost: 3 }
+  expect(product('Refrigerante')).toMatchObject({ ...bottles, sale_package_price: 58 })
+  expect(product('Suco')).toMatchObject({ ...bottles, sale_package_price: 60 })
+})
+
 test('finds categories wherever they stand, tells it once, and brings deleted ones back for good rows alone', async () => {
   const add = shop.db.prepare(
     "INSERT INTO categories (name, parent_id, deleted_at, created_at, updated_at) VALUES (?, ?, ?, '', '')",

@@ -56,12 +56,12 @@ const shownWarnings = 60
 
 /**
  * Writes the chosen rows of a sheet into the catalog. Every row stands or falls for itself, and the shop goes on working
- * between two turns. `cancelled` is asked there: what is written until then stays.
+ * between two turns. An aborted `stop` ends the import there, and its search for photos at once: what is in stays in.
  */
 export async function commitProductImport(
   request: ProductImportRequest,
   progress: (progress: ProductImportProgress) => void = () => {},
-  cancelled: () => boolean = () => false,
+  stop: AbortSignal = new AbortController().signal,
 ) {
   const context = tenantRequestContext()
   const userId = state.currentOperator?.id ?? null
@@ -92,7 +92,7 @@ export async function commitProductImport(
       batchSize: Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150)),
       context,
       tell,
-      cancelled,
+      cancelled: () => stop.aborted,
     }),
   )
   const stopped = processed < total
@@ -116,10 +116,9 @@ export async function commitProductImport(
   const ids = [...writer.products]
   let images = noPhotos
   if (options.lookupMissingImages !== false && ids.length && !stopped) {
-    images = await fillPhotos(ids, photos => {
-      progress({ phase: 'photos', processed: total, total, percent: 100, ...counts, photos })
-      if (cancelled()) throw new Error('a busca foi interrompida.')
-    })
+    images = await fillPhotos(ids, stop, photos =>
+      progress({ phase: 'photos', processed: total, total, percent: 100, ...counts, photos }),
+    )
     const { checked, updated, total: candidates } = images
     if (state.databaseOpen && !tenantContextChanged(context))
       audit(userId, 'products.import_photos', { checked, updated, total: candidates })
@@ -164,14 +163,16 @@ function rulesOf(options: ProductImportOptions, stamp: string): RowRules {
 /** Looks for the photos that the sheet did not bring. The products are there with or without them. */
 async function fillPhotos(
   ids: number[],
+  stop: AbortSignal,
   tell: (photos: PhotoEnrichmentResult) => void,
 ): Promise<PhotoEnrichmentResult> {
   let images = noPhotos
   try {
-    return await fillImportedProductPhotos(ids, found => {
+    const told = (found: PhotoEnrichmentResult) => {
       images = found
       tell(found)
-    })
+    }
+    return await fillImportedProductPhotos(ids, told, stop)
   } catch (error) {
     const warning = `Produtos importados. Não foi possível completar as fotos: ${messageOf(error)}`
     return { ...images, warning }

@@ -1,5 +1,5 @@
+import { earnedMargin, withPricesOfToday } from '../../../../common/catalog/prices'
 import { numberOf, positive, textOf } from '../../../../common/fields'
-import { cents } from '../../../../common/pricing/rounding'
 import { digitsOf, normalizedImportHeader } from '../../../../common/text'
 import { products } from '../../../database/schema/catalog'
 import { insertRow } from '../../../database/write-row'
@@ -26,6 +26,7 @@ import {
   parseImportActive,
 } from '../values'
 import { type FiscalContext, fiscalValues } from './fiscal'
+import { packagesOf } from './packages'
 import { withoutBlanks } from './product-index'
 
 const newProduct = {
@@ -74,7 +75,8 @@ const dates = new Set<ImportField>(['promotion_start', 'promotion_end', 'expirat
 export type ProductContext = FiscalContext & {
   /** What the row says anew about a field; nothing for an empty cell. */
   news(field: ImportField): string
-  hasText(field: ImportField): boolean
+  /** Whether the row speaks of a field, be it as before. */
+  says(field: ImportField): boolean
   name: string
   category: string
   subcategory: string
@@ -91,7 +93,8 @@ export function importedProduct(stored: ProductRow | undefined, context: Product
   // With a prototype, each of these records would get a shape of its own, and thousands of shapes stop the tills at every
   // collection of garbage.
   const row: ProductDraft = Object.create(null)
-  Object.assign(row, stored ?? newProduct, { name, category, subcategory, active, deleted_at: '' })
+  const known = stored && withPricesOfToday(stored)
+  Object.assign(row, known ?? newProduct, { name, category, subcategory, active, deleted_at: '' })
   const given = (field: ImportField, value: (text: string) => unknown) => {
     const text = news(field)
     if (text) row[field] = value(text)
@@ -102,8 +105,11 @@ export function importedProduct(stored: ProductRow | undefined, context: Product
   row.barcode = withoutBlanks(news('barcode')) || stored?.barcode || null
   const unit = news('unit') && normalizeImportedUnit(news('unit'))
   const measured = unit === 'KG' ? 'weight' : unit === 'M' ? 'meter' : ''
+  const bothWays = news('fraction_sale_enabled')
+    ? parseImportActive(news('fraction_sale_enabled')) === 1
+    : stored?.fraction_sale_enabled === 1
   // Sizes, boxes and combos are counted: a weight would undo them.
-  const counted = context.inSizes || stored?.fraction_sale_enabled === 1 || stored?.recipe_enabled === 1
+  const counted = context.inSizes || bothWays || stored?.recipe_enabled === 1
   row.unit = (measured && counted ? '' : unit) || stored?.unit || 'UN'
   row.product_type = stored?.product_type || 'product'
   if (measured && !counted && row.product_type === 'product') row.product_type = measured
@@ -142,11 +148,10 @@ export function importedProduct(stored: ProductRow | undefined, context: Product
       cloud_image_remove_pending: 0,
     })
 
-  if (row.fraction_sale_enabled === 1) looseAndPackage(row, context)
+  packagesOf(row, known, unit, context)
   const cost = numberOf(row.cost)
   const priced = !stored || row.price !== stored.price || cost !== stored.cost
-  if (priced && !context.hasText('margin_percent') && cost > 0)
-    row.margin_percent = Math.max(0, ((numberOf(row.price) - cost) / cost) * 100)
+  if (priced && !context.says('margin_percent') && cost > 0) row.margin_percent = earnedMargin(row)
   const product = normalizeProductMeasurement(productColumns(row))
   if (unit && product.unit !== unit && product.product_type !== 'service')
     context.warn(
@@ -165,15 +170,6 @@ function kindOf(row: ProductDraft, kindText: string, fiscalText: string): void {
   row.product_type = service ? 'service' : kind || (row.product_type === 'service' ? 'product' : row.product_type)
   if (row.product_type === 'weight') row.unit = 'KG'
   if (row.product_type === 'meter') row.unit = 'M'
-}
-
-/** The price of a loose unit is the product's price; whichever of the two the row changes counts. */
-function looseAndPackage(row: ProductDraft, { news }: ProductContext): void {
-  const changedPrice = news('price') && !news('sale_unit_price')
-  const unitPrice = positive((!changedPrice && row.sale_unit_price) || row.price)
-  Object.assign(row, { price: unitPrice, sale_unit_price: unitPrice })
-  if (!(numberOf(row.sale_package_price) > 0))
-    row.sale_package_price = cents(unitPrice * Math.max(1, numberOf(row.package_quantity)))
 }
 
 /** A date stands in a spreadsheet as a day number, or as people write it. */

@@ -237,7 +237,7 @@ export class RowWriter {
       ...places,
       line: line.line,
       news,
-      hasText: field => line.text(field) !== '',
+      says: field => news(field) !== '' || line.repeats(field),
       name,
       active: stored && !restores && !line.text('active') ? (stored.active as 0 | 1) : active,
       inSizes: sizes,

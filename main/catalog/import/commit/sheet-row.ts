@@ -52,6 +52,11 @@ export class SheetLine {
     return same || (codes.has(field) && codeIdentity(text) === codeIdentity(stored)) ? '' : text
   }
 
+  /** Whether a price list names a figure, be it the stored one. An export names them all, so there only edits count. */
+  repeats(field: ImportField): boolean {
+    return !this.noted && this.text(field) !== ''
+  }
+
   /** The unit of which this row still speaks, where its product has been opened or put together since the export. */
   formerUnit(product: ExportedProduct): string {
     return this.noted?.formerUnit(product) ?? ''

@@ -1,11 +1,11 @@
+import { figuresOfContent, isPacked, packageOf } from '../../../../common/catalog/packed'
+import { earnedMargin, packagePriceAfter, unitPriceOf } from '../../../../common/catalog/prices'
 import { isSet, numberOf, positive, textOf } from '../../../../common/fields'
+import { recordOf } from '../../../../common/json'
 import { stockPackageSplit } from '../../../../common/pricing/boxes'
 import { baseUnitOf, packageFactor, salePackageUnit } from '../../../../common/pricing/package'
 import { decimals } from '../../../../common/pricing/rounding'
 import type { EditedProduct } from '../product'
-import { packagePriceFor, unitPriceOf } from './prices'
-
-const packageCodes = ['CX', 'PCT', 'PAC', 'FD', 'KIT', 'SC']
 
 /** Closed packages and loose units, as they were typed or as the stock gives them. */
 export function shownStock(product: EditedProduct): { packages: number; loose: number } {
@@ -33,24 +33,60 @@ export const stockInUnits = (product: EditedProduct): number =>
 /** Starts or ends the sale by the package and loose. The stock stays what it is. */
 export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct {
   const factor = Math.max(0.001, packageFactor(product))
+  const unit = baseUnitOf(product)
+  const name = salePackageUnit(product) === unit ? 'CX' : salePackageUnit(product)
+  if (on && isPacked(product, unit)) return openPackages(product, factor)
   const unitPrice = unitPriceOf(product)
-  const own = numberOf(product.sale_package_price)
-  // A box of one is no box yet: what was counted by the piece is loose, so that the content typed next multiplies nothing.
-  const pieces = factor === 1 && !packageCodes.includes(textOf(product.unit).toUpperCase())
   const { stock } = product
-  const { packages, loose } = pieces
-    ? { packages: 0, loose: numberOf(stock) }
-    : heldStock({ stock, package_quantity: factor })
+  // A box of one is no box yet: what was counted by the piece is loose, so that the content typed next multiplies nothing.
+  const { packages, loose } =
+    factor === 1 ? { packages: 0, loose: numberOf(stock) } : heldStock({ stock, package_quantity: factor })
   return {
     fraction_sale_enabled: on ? 1 : 0,
     package_quantity: factor,
-    sale_package_unit: salePackageUnit(product) === baseUnitOf(product) ? 'CX' : salePackageUnit(product),
+    sale_package_unit: name,
     _fraction_package_stock: packages,
     _fraction_loose_stock: loose,
     sale_unit_price: unitPrice,
-    sale_package_price: own > 0 ? own : decimals(unitPrice * factor, 2),
-    ...(on && { unit: baseUnitOf(product), recipe_enabled: 0 }),
+    sale_package_price: packagePriceAfter(product, {
+      ...product,
+      fraction_sale_enabled: 1,
+      sale_unit_price: unitPrice,
+    }),
+    ...(on && { unit, recipe_enabled: 0 }),
   }
+}
+
+/** Three boxes stay three boxes. What they hold may be typed next, so their figures are kept for that. */
+function openPackages(product: EditedProduct, factor: number): EditedProduct {
+  const { price, cost, min_stock, max_stock } = product
+  const _packed = { price, cost, min_stock, max_stock }
+  const figures = figuresOfContent(_packed, factor)
+  const stock = decimals(numberOf(product.stock) * factor, 6)
+  const { packages, loose } = heldStock({ stock, package_quantity: factor })
+  return {
+    ...figures,
+    fraction_sale_enabled: 1,
+    package_quantity: factor,
+    sale_package_unit: packageOf(product),
+    _fraction_package_stock: packages,
+    _fraction_loose_stock: loose,
+    _packed,
+    stock,
+    price: figures.sale_unit_price,
+    unit: baseUnitOf(product),
+    recipe_enabled: 0,
+  }
+}
+
+/** With another content, what nobody has typed since is another share of the package. */
+function sharesOf(product: EditedProduct, factor: number): EditedProduct {
+  if (!product._packed) return {}
+  const packed = recordOf(product._packed)
+  const before: EditedProduct = figuresOfContent(packed, packageFactor(product))
+  return Object.fromEntries(
+    Object.entries(figuresOfContent(packed, factor)).filter(([field]) => numberOf(product[field]) === before[field]),
+  )
 }
 
 const counts = ['_fraction_package_stock', '_fraction_loose_stock']
@@ -59,9 +95,9 @@ const counts = ['_fraction_package_stock', '_fraction_loose_stock']
  * One change of the box, its prices or its stock, with all that follows from it. Only who counts changes the stock: it
  * may be below nothing, which boxes cannot show.
  */
-export function withBoxChange(product: EditedProduct, change: EditedProduct): EditedProduct {
+export function withBoxChange(product: EditedProduct, typed: EditedProduct): EditedProduct {
+  const change = 'package_quantity' in typed ? { ...sharesOf(product, packageFactor(typed)), ...typed } : typed
   const next = { ...product, ...change }
-  const factor = packageFactor(next)
   const price = unitPriceOf(next)
   return {
     ...change,
@@ -70,7 +106,7 @@ export function withBoxChange(product: EditedProduct, change: EditedProduct): Ed
     price,
     sale_unit_price: price,
     sale_package_price:
-      'sale_package_price' in change ? positive(change.sale_package_price) : packagePriceFor(product, price, factor),
+      'sale_package_price' in change ? positive(change.sale_package_price) : packagePriceAfter(product, next),
     recipe_enabled: 0,
     recipe_items_json: '[]',
   }
@@ -86,9 +122,8 @@ function stockAfter(next: EditedProduct, change: EditedProduct): EditedProduct {
 
 /** The box's cost is the loose unit's, and says what the loose unit earns over it. */
 export function withPackageCost(product: EditedProduct, packageCost: number): EditedProduct {
-  const cost = positive(packageCost) / packageFactor(product)
-  const markUp = cost ? ((unitPriceOf(product) - cost) / cost) * 100 : 0
-  return { cost: decimals(cost, 6), margin_percent: decimals(markUp, 2) }
+  const cost = decimals(positive(packageCost) / packageFactor(product), 6)
+  return { cost, margin_percent: earnedMargin({ ...product, price: unitPriceOf(product), cost }) }
 }
 
 export type BoxFigures = {

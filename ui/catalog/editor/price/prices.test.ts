@@ -9,6 +9,9 @@ test.each<[string, Fields, Fields]>([
   ['a cost sets the price by the margin', withCost({ margin_percent: 50 }, 10), { cost: 10, price: 15 }],
   ['without a margin by half of the cost', withCost({ margin_percent: 0 }, 10), { margin_percent: 50, price: 15 }],
   ['tax and other costs are in it', withCost({ margin_percent: 50, ...taxed }, 10), { price: 18.82 }],
+  ['without a former cost the price stays', withCost({ price: 12 }, 5), { cost: 5, price: 12, margin_percent: 140 }],
+  ['without a cost there is no margin to add', withCost({ cost: 4, price: 12, margin_percent: 200 }, 0), { price: 12 }],
+  ['nor any price in one', withMargin({ price: 12 }, 30), { price: 12 }],
   ['a margin sets the price', withMargin({ cost: 10 }, 30), { margin_percent: 30, price: 13 }],
   ['a price says what is earned', withPrice({ cost: 10 }, 15), { price: 15, margin_percent: 50 }],
   ['no price leaves the margin, which suggests one', withPrice({ cost: 10, margin_percent: 40 }, 0), { price: 0 }],
@@ -38,6 +41,15 @@ test('the price of a crate follows the bottle until it has one of its own', () =
   expect(withBoxChange(own, { sale_unit_price: 3 })).toMatchObject({ price: 3, sale_package_price: 18 })
 })
 
+test.each<[string, Fields, Fields]>([
+  ['the price of today, not a loose one of years ago', { price: 12, sale_unit_price: 7.9 }, { price: 12, box: 144 }],
+  ['boxes that followed the old one', { price: 12, sale_unit_price: 7.9, sale_package_price: 94.8 }, { box: 144 }],
+  ['but not those with a price of their own', { price: 12, sale_unit_price: 7.9, sale_package_price: 90 }, { box: 90 }],
+])('whoever begins to sell boxes takes %s', (_, figures, { price = 12, box }) => {
+  const product = { unit: 'UN', package_quantity: 12, sale_package_unit: 'CX', stock: 3, ...figures }
+  expect(switchBoxes(product, true)).toMatchObject({ sale_unit_price: price, sale_package_price: box })
+})
+
 test('the stock is what was counted', () => {
   expect(withBoxChange(crate, { _fraction_package_stock: 11.7 })).toMatchObject({
     stock: 115,
@@ -55,7 +67,41 @@ test('switching to crates multiplies no bottle, and back loses none', () => {
   expect({ ...crated, ...switchBoxes(crated, false) }).toMatchObject({ stock: 24, price: 4 })
   const cases: Fields = { ...bottles, unit: 'CX', package_unit: 'UN' }
   const counted: Fields = { ...cases, ...switchBoxes(cases, true) }
+  expect(counted).toMatchObject({ sale_unit_price: 4, sale_package_price: 4 })
   expect(withBoxChange(counted, { package_quantity: 12 })).toMatchObject({ stock: 288 })
+})
+
+test('bottles that were counted in crates cost their share of the crate, whatever it is found to hold', () => {
+  const crates: Fields = {
+    unit: 'CX',
+    package_unit: 'UN',
+    package_quantity: 1,
+    price: 60,
+    cost: 36,
+    stock: 3,
+    min_stock: 1,
+  }
+  const on: Fields = { ...crates, ...switchBoxes(crates, true) }
+  const dozens: Fields = { ...on, ...withBoxChange(on, { package_quantity: 12 }) }
+  const crate = { sale_package_unit: 'CX', sale_package_price: 60 }
+  expect(dozens).toMatchObject({
+    ...crate,
+    unit: 'UN',
+    stock: 36,
+    price: 5,
+    sale_unit_price: 5,
+    cost: 3,
+    min_stock: 12,
+  })
+  const typed: Fields = { ...dozens, ...withBoxChange(dozens, { sale_unit_price: 5.5 }) }
+  const tens = withBoxChange(typed, { package_quantity: 10 })
+  expect(tens).toMatchObject({ stock: 30, price: 5.5, cost: 3.6, min_stock: 10 })
+  expect(switchBoxes({ ...crates, package_quantity: 12 }, true)).toMatchObject({
+    ...crate,
+    stock: 36,
+    price: 5,
+    cost: 3,
+  })
 })
 
 test('what was sold beyond the stock is owed by the crates, too, until somebody counts', () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Fields } from '../../../../common/fields'
 import { switchBoxes, withBoxChange } from '../price/boxes'
+import { withCost } from '../price/prices'
 import { type EditorMode, newProductRecord, toEditableProduct } from '../product'
 import { productChanges } from './changes'
 import { productRefusal } from './refusals'
@@ -26,6 +27,12 @@ test.each<[string, Fields, Fields, Fields]>([
     { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 8, sale_package_price: 90 },
     { price: 9, sale_unit_price: 9 },
     { price: 9, sale_unit_price: 9 },
+  ],
+  [
+    'the former price of a box, where it is not to follow any more',
+    { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 8, sale_package_price: 96 },
+    { price: 9, sale_unit_price: 9, sale_package_price: 96 },
+    { price: 9, sale_unit_price: 9, sale_package_price: 96 },
   ],
   [
     'the boxes that somebody counted as loose units',
@@ -71,6 +78,17 @@ test.each<[string, Fields, Fields, Fields]>([
   ],
 ])('sends %s', (_, fields, edits, data) => {
   expect(sent(fields, edits).data).toEqual(data)
+})
+
+test('a dearer purchase is priced by what the product earns, whatever margin is stored', () => {
+  const price = (fields: Fields, cost: number) => {
+    const loaded = stored({ margin_percent: 100, ...fields })
+    return productChanges(loaded, { ...loaded, ...withCost(loaded, cost) }, shop).data
+  }
+  expect(price({ cost: 4, price: 12 }, 5)).toEqual({ cost: 5, price: 15 })
+  // Of the 12,00 a tenth is tax: 170 % of the cost are earned.
+  expect(price({ cost: 4, price: 12, tax_rate: 10 }, 5)).toEqual({ cost: 5, price: 15 })
+  expect(price({ cost: 0, price: 12 }, 5)).toEqual({ cost: 5, margin_percent: 140 })
 })
 
 test('whoever sells an oversold product in boxes from now on has not counted it', () => {

@@ -1,3 +1,4 @@
+import { packagePriceAfter } from '../../../../common/catalog/prices'
 import { type Fields, idOf, isSet, listOf, numberOf } from '../../../../common/fields'
 import { productFinancials } from '../../../../common/pricing/financials'
 import { parseProductAttributes } from '../../../../common/pricing/fractions'
@@ -88,6 +89,9 @@ function difference(loaded: EditedProduct, edited: EditedProduct, mode: EditorMo
   // What is sold loose has one price under two names.
   if (isSet(after.fraction_sale_enabled) && changed.some(field => field === 'price' || field === 'sale_unit_price'))
     changed.push('price', 'sale_unit_price')
+  // A box that follows is stored so by itself: whoever typed another price for it must be heard, were it the former one.
+  const box = after.sale_package_price
+  if (isSet(after.fraction_sale_enabled) && packagePriceAfter(before, after) !== box) changed.push('sale_package_price')
   return Object.fromEntries(changed.map(field => [field, after[field]]))
 }
 

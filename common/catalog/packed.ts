@@ -1,0 +1,24 @@
+import { type Fields, positive, textOf } from '../fields'
+import { cents, roundTo } from '../pricing/rounding'
+import { countedInPackages } from '../purchasing/counted-goods'
+import { isPackageUnit } from '../purchasing/package-units'
+
+/** The package in which goods are counted: "CX" for three boxes; nothing for pieces, kilos and litres. */
+export function packageOf(product: Fields): string {
+  const unit = textOf(product.unit).toUpperCase()
+  return unit === 'PAC' || isPackageUnit(unit) ? unit : ''
+}
+
+/** Whether a product that is now to be sold by its content, too, was counted and priced by the whole package. */
+export const isPacked = (product: Fields, unit: string): boolean =>
+  countedInPackages(product, { sourceUnit: packageOf(product), salePackageUnit: '', unit })
+
+/** What was said of the package, said of its content. The package itself goes on costing what it did. */
+export const figuresOfContent = ({ price, cost, min_stock, max_stock }: Fields, factor: number) => ({
+  // A drop is not free because a bottle is cheap.
+  sale_unit_price: cents(positive(price) / factor) || (positive(price) && 0.01),
+  sale_package_price: positive(price),
+  cost: roundTo(positive(cost) / factor, 6),
+  min_stock: roundTo(positive(min_stock) * factor, 6),
+  max_stock: roundTo(positive(max_stock) * factor, 6),
+})
