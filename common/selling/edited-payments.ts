@@ -62,13 +62,3 @@ export function sharedPayments(payments: readonly Fields[], before: number, tota
     }
   })
 }
-
-/** Cash that the customer gets back when a sale comes to less; below 0 what is to be paid. */
-export function cashForNewTotal(payments: readonly Fields[], before: number, total: number): number {
-  const { changeable, paid } = changeablePayments(payments)
-  const shares = sharedPayments(changeable, roundCurrency(before - paid), roundCurrency(total - paid))
-  const given = changeable.map((payment, index) =>
-    isCash(payment) ? numberOf(payment.amount) - shares[index]!.amount : 0,
-  )
-  return roundCurrency(given.reduce((sum, one) => sum + one, 0))
-}

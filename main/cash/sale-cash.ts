@@ -10,9 +10,18 @@ import { getCurrentOpenCashSession, openCashSessionById } from './sessions'
 /*
  * A sale's cash lies in the drawer of the register that took it, which follows the sale as long as it is open. Once it was
  * closed and counted it keeps what it had: what goes back later, or comes in, goes through the register that is open then.
+ * A sale that was only written down later was in no drawer, and moves none.
  */
 
-type SaleCash = { id: number; number: string; customer: string; session: number | null; cash: number }
+type SaleCash = {
+  id: number
+  number: string
+  customer: string
+  session: number | null
+  cash: number
+  /** What went back through other registers than its own; below 0 what came in there. */
+  later: number
+}
 
 /** What a drawer has of a sale `s`. One that is being cancelled still has it. Money for a debt has sales of its own. */
 const cashOfSale = `IIF(s.status IN ('completed', 'table_partial', 'refund_pending') AND s.sale_type <> 'credit_origin', (
@@ -26,7 +35,7 @@ const cashOf = (saleIds: readonly number[]): SaleCash[] =>
   statement<SaleCash>(
     state.db,
     `SELECT s.id, s.number, COALESCE(s.customer_name, '') AS customer, s.cash_session_id AS session,
-       ${cashOfSale} AS cash
+       ${cashOfSale} AS cash, s.cash_settled_later AS later
      FROM sales s WHERE s.id IN (SELECT value FROM json_each(@ids) UNION
        SELECT ahead.partial_sale_id FROM sale_payments paid
          JOIN table_partial_payments ahead ON ahead.id = paid.table_partial_id
@@ -52,16 +61,22 @@ type Handing = {
 
 /** The register through which a sale's cash goes now. */
 const registerFor = ({ session }: SaleCash, { atTill }: Handing): number | null =>
-  ((session && openCashSessionById(session)) || (atTill ? getCurrentOpenCashSession() : null))?.id ?? null
+  session === null
+    ? null
+    : ((openCashSessionById(session) ?? (atTill ? getCurrentOpenCashSession() : null))?.id ?? null)
+
+const toHand = (moved: readonly SaleCash[], handing: Handing): CashToHand => ({
+  amount: roundCurrency(moved.reduce((sum, { cash }) => sum + cash, 0)),
+  inDrawer: moved.every(sale => registerFor(sale, handing) !== null),
+  ...(moved.length > 0 && moved.every(({ session }) => session === null) && { uncounted: true }),
+})
 
 /** What is to be handed over at this till if a sale is taken back. */
-export function cashToGiveBack(saleId: number): CashToHand {
-  const sales = cashOf([saleId]).filter(({ cash }) => toCents(cash))
-  return {
-    amount: roundCurrency(sales.reduce((sum, { cash }) => sum + cash, 0)),
-    inDrawer: sales.every(sale => registerFor(sale, { atTill: true }) !== null),
-  }
-}
+export const cashToGiveBack = (saleId: number): CashToHand =>
+  toHand(
+    cashOf([saleId]).filter(({ cash }) => toCents(cash)),
+    { atTill: true },
+  )
 
 type Settling = Handing & {
   why: 'cancelled' | 'corrected'
@@ -84,18 +99,55 @@ export function settlingCash<Done>(
   const moved = before
     .map(sale => ({ ...sale, cash: roundCurrency(sale.cash - (left.get(sale.id) ?? 0)) }))
     .filter(({ cash }) => toCents(cash))
-  const registers = moved.map(sale => {
+  for (const sale of moved) {
     const register = registerFor(sale, settling)
-    if (register === null || register !== sale.session) settleLater(sale, register, settling)
-    return register
-  })
-  const amount = roundCurrency(moved.reduce((sum, { cash }) => sum + cash, 0))
-  return { done, cash: { amount, inDrawer: registers.every(register => register !== null) } }
+    if (register !== sale.session) settleLater(sale, register, settling)
+  }
+  return { done, cash: toHand(moved, settling) }
+}
+
+/**
+ * Writes down another way of paying: no money moves, what stood there was wrong. So was what corrections of the goods had
+ * moved through other registers, as far as less of the sale was cash: those registers take it back, also where they are
+ * closed since. Part of the caller's transaction. Answers with what was said to change hands and counts no more.
+ */
+export function renamingCash<Done>(
+  saleId: number,
+  by: Pick<Settling, 'approver' | 'stamp'>,
+  change: () => Done,
+): { done: Done; cash: CashToHand; registers: number[] } {
+  const ownCash = () => cashOf([saleId]).find(({ id }) => id === saleId)!
+  const sale = ownCash()
+  const done = change()
+  const wrong = toCents(sale.cash) ? 1 - ownCash().cash / sale.cash : 0
+  const handed = handedElsewhere(sale)
+    .map(({ register, cash }) => ({ register, cash: roundCurrency(cash * wrong) }))
+    .filter(({ cash }) => toCents(cash))
+  for (const { register, cash } of handed)
+    settleLater({ ...sale, cash: -cash }, register, { ...by, why: 'corrected', atTill: true })
+  const counted = handed.filter(({ register }) => register !== null)
+  const amount = wrong > 0 ? roundCurrency(counted.reduce((sum, { cash }) => sum + cash, 0)) : 0
+  return {
+    done,
+    cash: { amount, inDrawer: !amount, ...(amount && { uncounted: true }) },
+    registers: counted.flatMap(({ register }) => register ?? []),
+  }
+}
+
+/** What corrections of a sale's goods moved, by register; without one, what somebody was to write down by hand. */
+function handedElsewhere({ number, later }: SaleCash): { register: number | null; cash: number }[] {
+  const moved = statement<{ register: number; cash: number }>(
+    state.db,
+    `SELECT cash_session_id AS register, TOTAL(IIF(type = 'withdrawal', amount, -amount)) AS cash
+     FROM cash_movements WHERE purpose_code = ? AND note = ? GROUP BY 1`,
+  ).all(purposes.corrected, noteOf('corrected', number))
+  return [...moved, { register: null, cash: moved.reduce((left, { cash }) => left - cash, later) }]
 }
 
 /** In the words of returns and exchanges, which people know from there. */
 const purposes = { cancelled: 'customer_refund', corrected: 'exchange' } as const
 const notes = { cancelled: 'Cancelamento', corrected: 'Correção' } as const
+const noteOf = (why: Settling['why'], number: string) => `${notes[why]} da venda ${number}`
 
 function settleLater(
   { id, number, customer, cash }: SaleCash,
@@ -119,7 +171,7 @@ function settleLater(
     created_by_name: operator?.name ?? '',
     authorized_by_id: approver?.id ?? null,
     authorized_by_name: approver?.name ?? '',
-    note: `${notes[why]} da venda ${number}`,
+    note: noteOf(why, number),
     created_at: stamp,
   })
 }

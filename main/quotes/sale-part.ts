@@ -1,16 +1,19 @@
 import { idOf } from '../../common/fields'
+import { sales } from '../database/schema/sales'
 import { statement } from '../database/statements'
+import { updateRow } from '../database/write-row'
 import { state } from '../frame/state'
-import type { Correction, Decision, PaidDocument, SalePart } from '../sale/parts'
+import type { Correction, Decision, PaidDocument } from '../sale/parts'
+import type { PartPaidTwice } from '../sale/store/second-payment'
 import type { SaleRow } from '../sale/store/store-sale'
 import { convertQuoteToSale, quoteForSale } from './checkout'
-import type { QuoteRow } from './records'
+import { type QuoteRow, quoteRow } from './records'
 import { snapshotQuoteCheckout, soldColumns } from './snapshot'
 import { withQuoteEvent } from './timeline'
 import { timelineColumns, writeQuote } from './write'
 
 /** A quote that became a sale tells what was sold, whether it is paid and that it was cancelled. */
-export const quoteSalePart: SalePart<{ quoteId: number }> = {
+export const quoteSalePart: PartPaidTwice<{ quoteId: number }> = {
   name: 'Orçamento',
   document: {
     isNamed: ({ quoteId }) => idOf(quoteId) > 0,
@@ -32,6 +35,12 @@ export const quoteSalePart: SalePart<{ quoteId: number }> = {
     else if (correction.settled) markQuotePaid(sale, correction.stamp)
   },
   takenBack: cancelQuote,
+  paidTwice: {
+    holderOf: ({ quoteId }) => quoteRow(quoteId).sale_id,
+    handOver({ quoteId }, { from, to, stamp }) {
+      for (const quote of quotesOf(from).filter(({ id }) => id === quoteId)) keepWith(quote, to, stamp)
+    },
+  },
 }
 
 /** Charged by somebody else meanwhile, a quote stays with that sale; null while it waits for its money. */
@@ -72,6 +81,17 @@ function markQuotePaid(sale: SaleRow, stamp: string): void {
       ...timelineColumns(withQuoteEvent(quote.timeline_json, { ...event, amount: quote.total })),
     })
   }
+}
+
+/** Another sale has paid the same quote, and is the one that stays. */
+function keepWith(quote: QuoteRow, sale: SaleRow, stamp: string): void {
+  const status = sale.payment_status === 'approved' ? 'paid' : 'pending_payment'
+  const event = { type: 'status', status, note: `Pago também pela venda ${sale.number}, que fica com o orçamento.` }
+  updateRow(state.db, sales, sale.id, { quote_id: quote.id })
+  writeQuote(quote.id, {
+    ...{ sale_id: sale.id, status, cloud_synced_at: '', updated_at: stamp },
+    ...timelineColumns(withQuoteEvent(quote.timeline_json, { ...event, amount: quote.total })),
+  })
 }
 
 function cancelQuote(sale: SaleRow, { by, reason, stamp }: Decision): void {

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { type Fields, idOf } from '../../common/fields'
+import type { ToGiveBack } from '../../common/selling/money-back'
 import { scheduleOperationalSync } from '../changes/schedule'
 import { durably } from '../database/durable'
 import { serviceQuotes } from '../database/schema/service'
@@ -15,20 +16,25 @@ import { editSoldGoods, type StoredQuote } from './sold'
 import { withQuoteEvent } from './timeline'
 import { timelineColumns, writeQuote } from './write'
 
-/** Stores a proposal. It moves neither stock nor money, unless it became a sale: then that is edited with it. */
-export function saveQuote(payload: Fields): QuoteRecord & { created: boolean } {
+type SavedQuote = QuoteRecord & { created: boolean } & Partial<ToGiveBack>
+
+/**
+ * Stores a proposal. It moves neither stock nor money, unless it became a sale: then that is edited with it, and the answer
+ * says what somebody has to hand over or ask for.
+ */
+export function saveQuote(payload: Fields): SavedQuote {
   const given = payload ?? {}
   const quote = normalizeQuote(given)
   const known = idOf(given.id)
-  const id = durably(state.db, () => {
+  const { id, toGiveBack } = durably(state.db, () => {
     const before = known ? quoteRow(known) : null
-    const saved = before ? updateQuote(before, quote, given) : insertQuote(quote, created)
+    const saved = before ? updateQuote(before, quote, given) : { id: insertQuote(quote, created) }
     if (!before?.sale_id) spendAuthorization(quote, before, given)
-    storeExtras(saved, given)
+    storeExtras(saved.id, given)
     return saved
   })
   scheduleOperationalSync('do orçamento')
-  return { ...quoteRecord(quoteRow(id)), created: !known }
+  return { ...quoteRecord(quoteRow(id)), created: !known, ...toGiveBack }
 }
 
 /** What other parts of the program keep beside a quote. */
@@ -84,8 +90,12 @@ export function insertQuote(quote: NormalizedQuote, first: { type: string; note:
   })
 }
 
-function updateQuote(stored: QuoteRow, asked: NormalizedQuote, given: Fields): number {
-  const quote = stored.sale_id ? editSoldGoods(quoteRecord(stored), stored.sale_id, asked, given.pin) : asked
+type Saved = { id: number; toGiveBack?: ToGiveBack }
+
+function updateQuote(stored: QuoteRow, asked: NormalizedQuote, given: Fields): Saved {
+  const { quote, toGiveBack } = stored.sale_id
+    ? editSoldGoods(quoteRecord(stored), stored.sale_id, asked, given.pin)
+    : { quote: asked, toGiveBack: undefined }
   if (!stored.sale_id && quote.status === 'paid')
     throw new Error('Use Aprovar e cobrar para registrar o pagamento desta proposta.')
   const { status, total: amount, sellerName: actor } = quote
@@ -94,5 +104,5 @@ function updateQuote(stored: QuoteRow, asked: NormalizedQuote, given: Fields): n
     ...columnsOf(quote),
     ...(stored.status !== status && timelineColumns(withQuoteEvent(stored.timeline_json, event))),
   })
-  return stored.id
+  return { id: stored.id, toGiveBack }
 }

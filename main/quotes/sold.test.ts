@@ -43,6 +43,8 @@ test('other goods in the quote of a sale change the sale, with a PIN and as one'
 
   const edited = await save({ ...three(), title: 'Reforma', pin: ritaPin })
   expect(edited).toMatchObject({ title: 'Reforma', status: 'paid', subtotal: 120, additional: 15, discount: 5 })
+  // Nobody has asked the customer for it yet.
+  expect(edited).toMatchObject({ received: [], cash: { amount: -40, inDrawer: true } })
   expect(edited.total).toBe(130)
   expect(edited.items).toMatchObject([{ id: 'a', ...words, quantity: 3 }])
   expect(saleRow()).toMatchObject({ total: 130, surcharge_amount: 15, discount: 5 })

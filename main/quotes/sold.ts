@@ -1,5 +1,6 @@
 import { type Fields, idOf, textOf } from '../../common/fields'
 import { toCents } from '../../common/money'
+import { nothingToGiveBack, type ToGiveBack } from '../../common/selling/money-back'
 import { isQuoteStatus } from '../../common/selling/quote-status'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
@@ -26,18 +27,20 @@ const figuresOf = ({ items, discount, additional, total }: Offer) =>
     ]),
   ])
 
+type Edited = { quote: StoredQuote; toGiveBack: ToGiveBack }
+
 /**
  * The quote of a sale as it is to be stored. Other goods or prices in it are first sold in the place of the old ones;
  * where only its words differ, the sale stays as it is.
  */
-export function editSoldGoods(before: QuoteRecord, saleId: number, given: NormalizedQuote, pin: unknown): StoredQuote {
+export function editSoldGoods(before: QuoteRecord, saleId: number, given: NormalizedQuote, pin: unknown): Edited {
   const asked = { ...given, customerId: customerOf(before, saleId, given) }
   const status = isQuoteStatus(before.status) ? before.status : asked.status
-  if (figuresOf(before) === figuresOf(asked)) return { ...asked, status }
+  if (figuresOf(before) === figuresOf(asked)) return { quote: { ...asked, status }, toGiveBack: nothingToGiveBack }
 
   if (asked.items.some(item => !item.productId))
     throw new Error('Este orçamento tem item livre. Edite os produtos pela venda vinculada.')
-  const { sale } = updateSaleItems({
+  const { sale, received, cash } = updateSaleItems({
     saleId,
     items: asked.items,
     pin: textOf(pin),
@@ -51,7 +54,7 @@ export function editSoldGoods(before: QuoteRecord, saleId: number, given: Normal
     const { id, description, sku, barcode, notes } = asked.items[at]!
     return { ...item, id, description, sku, barcode, notes }
   })
-  return {
+  const quote: StoredQuote = {
     ...asked,
     items,
     listSubtotal: now.list_subtotal,
@@ -63,6 +66,7 @@ export function editSoldGoods(before: QuoteRecord, saleId: number, given: Normal
     total: now.total,
     status: sale.payment_status === 'approved' ? 'paid' : 'pending_payment',
   }
+  return { quote, toGiveBack: { received, cash } }
 }
 
 /** The sale may have registered the customer whom the quote only names, and says who it is from then on. */

@@ -130,13 +130,14 @@ function changePaymentForHost(payload: Fields): CommandResult {
   if (!saleUuid) throw new Error('Venda sem identificação para corrigir o pagamento.')
   const { methodCode, methodName, receivedAmount, installments, reason } = payload
   const name = first(payload, 'adminName', 'requestedBy', 'approvedBy') || 'Host'
-  const { sale } = changeSalePaymentMethodLocal({
+  const { sale, received, cash } = changeSalePaymentMethodLocal({
     ...{ saleUuid, methodCode, methodName, receivedAmount, installments, reason },
     approvedBy: { id: null, name },
     requestedBy: name,
     source: 'host_remote_command',
   })
-  return { saleId: sale.id, saleUuid, paymentMethod: sale.payment_method || textOf(methodCode), changed: true }
+  const paymentMethod = sale.payment_method || textOf(methodCode)
+  return { saleId: sale.id, saleUuid, paymentMethod, changed: true, message: giveBackText({ received, cash }) }
 }
 
 /** What others do with the sales of this register. */

@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { textOf } from '../../common/fields'
+import { giveBackText, nothingToGiveBack } from '../../common/selling/money-back'
 import { rendererApi } from '../shell/client'
 import { confirmAction } from '../shell/kit/dialogs/confirm-action'
 import { notify } from '../shell/kit/notices/notify'
+import { tellDone } from '../shell/kit/notices/tell-done'
 import { useShell } from '../shell/layout/shell'
 import { useRun } from '../shell/use-run'
 import { emptyQuote, quoteStatusText } from '../shell/words/sale/quotes'
@@ -22,6 +24,9 @@ const moneyStatuses: Record<string, 'paid' | 'open' | 'cancelled'> = {
   pending_payment: 'open',
   cancelled: 'cancelled',
 }
+/** With what its sale makes somebody hand over or ask for since: said with whatever is told next. */
+type Settled = Quote & { owed?: string }
+
 const inSales = 'Status atualizado no orçamento e em Vendas.'
 
 /**
@@ -44,15 +49,17 @@ export function useQuoteActions({
   const draft = () => editing.current()?.draft
 
   /** Nothing when the save was given up. */
-  async function store(status?: string): Promise<(Quote & { created: boolean }) | undefined> {
+  async function store(status?: string): Promise<(Settled & { created: boolean }) | undefined> {
     refuseIncomplete(draft()!)
     if (!(await approval.permit())) return undefined
-    const stored = await editing.store(status)
+    const { received = [], cash = nothingToGiveBack.cash, ...stored } = await editing.store(status)
     list.ask({ page: 1 })
     list.refresh(stored)
-    return stored
+    const owed = giveBackText({ received, cash })
+    if (owed) tellDone('Venda atualizada.', owed)
+    return { ...stored, owed }
   }
-  const settled = async (): Promise<Quote | undefined> =>
+  const settled = async (): Promise<Settled | undefined> =>
     draft()?.id === 0 || editing.isWritten() ? store() : list.chosen
 
   /** True where the debt of its sale has to follow: a dialog asks who allows it, why and how it was paid. */
@@ -62,10 +69,10 @@ export function useQuoteActions({
     return !!asked
   }
 
-  function changed(quote: Quote, words: string) {
+  function changed(quote: Quote, words: string, owed?: string) {
     editing.follow(quote)
     list.refresh(quote)
-    notify(words)
+    tellDone(words, owed)
   }
 
   /** What is pressed in the corner, unless that press was meant for the step that has just stood there. */
@@ -104,7 +111,7 @@ export function useQuoteActions({
       next('save', async () => {
         const quote = await store(status)
         if (!quote) return
-        notify(`Orçamento ${quote.quote_number} ${quote.created ? 'criado' : 'atualizado'}.`)
+        tellDone(`Orçamento ${quote.quote_number} ${quote.created ? 'criado' : 'atualizado'}.`, quote.owed)
         // Somebody may have typed on while it was stored.
         if (quote.created && !editing.isWritten()) editing.close()
       }),
@@ -115,7 +122,9 @@ export function useQuoteActions({
         if (!quote) return false
         const answer: HandedOver = await rendererApi.invoke(channel, { id: quote.id, ...more })
         if (answer.canceled) return false
-        notify(answer.instruction || (answer.filePath ? `PDF salvo em ${answer.filePath}.` : 'Operação concluída.'))
+        const words =
+          answer.instruction || (answer.filePath ? `PDF salvo em ${answer.filePath}.` : 'Operação concluída.')
+        tellDone(words, quote.owed)
         list.refresh()
         return true
       }),
@@ -130,7 +139,7 @@ export function useQuoteActions({
         if (!quote) return
         if (asksForDebt(quote, status)) return
         const answer = await rendererApi.invoke('quotes:status', { id: quote.id, status })
-        changed(answer, quote.sale_id ? inSales : `Status alterado para ${quoteStatusText(status)}.`)
+        changed(answer, quote.sale_id ? inSales : `Status alterado para ${quoteStatusText(status)}.`, quote.owed)
       })
     },
 

@@ -1,8 +1,8 @@
 import type { Fields } from '../../../common/fields'
 import { soundAmount } from '../../../common/money'
 import { editedSaleTotals } from '../../../common/selling/edited-sale'
+import type { ToGiveBack } from '../../../common/selling/money-back'
 import { authorizeAdminPin } from '../../access/authorize'
-import { settlingCash } from '../../cash/sale-cash'
 import { afterCatalogChange } from '../../catalog/after-change'
 import { receiptsFollowGoods } from '../../credit/receipt-sale'
 import { durably } from '../../database/durable'
@@ -24,45 +24,56 @@ import { type SaleDetails, saleDetails } from '../details'
 import { debtOf } from './debt'
 import { editObstacle, type SoldItem } from './edit/editable'
 import { newLines } from './edit/new-lines'
-import { spreadPayments } from './edit/payments'
+import { settlePayments } from './edit/payments'
 import { storeGoods } from './goods'
 import { reasonOf } from './reason'
 
-export type ItemsEdit = {
+/** The goods that a sale is to have. */
+export type OtherGoods = {
   saleId: number
   /** Each with `productId`, `quantity` and `unitPrice`; a price of 0 is today's. */
   items: readonly Fields[]
-  pin: string
-  reason: string
   /** In place of the sale's discount. */
   discountOverride?: number
   /** A fixed surcharge in place of the sale's own, and of a quote's freight line. */
   additionalOverride?: number
 }
 
-/**
- * Puts other goods in the place of a sale's, as if these had been sold: stock, money, profit and quote follow. May run
- * inside a transaction of the caller's.
- */
-export function updateSaleItems(edit: ItemsEdit): SaleDetails {
-  const { discountOverride: discount, additionalOverride: additional } = edit
-  if (!edit.saleId) throw new Error('Venda inválida.')
-  const approver = authorizeAdminPin(edit.pin, 'cancel_sale')
-  const { sale } = assertSaleLocalManage(edit.saleId, 'alterar os produtos da venda')
-  const reason = reasonOf(edit.reason)
+export type ItemsEdit = OtherGoods & { pin: string; reason: string }
+
+/** What a sale comes to with other goods; refuses those that it cannot have. */
+export function withOtherGoods({
+  saleId,
+  items,
+  discountOverride: discount,
+  additionalOverride: additional,
+}: OtherGoods) {
+  const { sale } = assertSaleLocalManage(saleId, 'alterar os produtos da venda')
   const old = statement<SoldItem>(state.db, 'SELECT * FROM sale_items WHERE sale_id = ? ORDER BY id').all(sale.id)
   const obstacle = editObstacle(sale, old, { withFreight: additional !== undefined })
   if (obstacle) throw new Error(obstacle)
 
-  const goods = newLines(edit.items, new Set(old.map(item => item.product_id)))
+  const goods = newLines(items, new Set(old.map(item => item.product_id)))
   const totals = editedSaleTotals(sale, soundAmount(sumOf(goods)), { discount, additional })
-  const { surcharge, gross, total } = totals
-  if (additional && surcharge.amount < additional)
+  if (additional && totals.surcharge.amount < additional)
     throw new Error('O acréscimo ou frete não pode passar do valor dos produtos desta venda.')
+  return { sale, old, goods, totals }
+}
+
+/**
+ * Puts other goods in the place of a sale's, as if these had been sold: stock, money, profit and quote follow. Answers
+ * with what somebody has to hand over or ask for. May run inside a transaction of the caller's.
+ */
+export function updateSaleItems(edit: ItemsEdit): SaleDetails & ToGiveBack {
+  if (!edit.saleId) throw new Error('Venda inválida.')
+  const approver = authorizeAdminPin(edit.pin, 'cancel_sale')
+  const reason = reasonOf(edit.reason)
+  const { sale, old, goods, totals } = withOtherGoods(edit)
+  const { surcharge, gross, total } = totals
   const lines = withSurcharge(goods, surcharge)
   const results = lineResults(lines, gross, total)
 
-  durably(state.db, () => {
+  const { received, cash } = durably(state.db, () => {
     const stamp = now()
     const movesStock = saleMovedStock(sale.id)
     // What comes back may be sold again at once.
@@ -72,8 +83,7 @@ export function updateSaleItems(edit: ItemsEdit): SaleDetails {
     const before = old.map(item => ({ ...item, id: item.product_id, product_type: item.product_type_snapshot }))
     if (movesStock) validateSaleStockPolicy(lines, { before })
     storeGoods(sale, lines, results, movesStock && { number: sale.number, stamp, allowNegative: true })
-    const settling = { why: 'corrected', atTill: true, approver, stamp } as const
-    const { done: payments } = settlingCash([sale.id], settling, () => spreadPayments(sale, total))
+    const settled = settlePayments(sale, total, { approver, stamp })
     updateRow(state.db, sales, sale.id, {
       subtotal: gross,
       gross_total: gross,
@@ -83,7 +93,7 @@ export function updateSaleItems(edit: ItemsEdit): SaleDetails {
       surcharge_amount: surcharge.amount,
       discount: totals.discount,
       total,
-      ...resultColumns(total, lines, results, payments),
+      ...resultColumns(total, lines, results, settled.payments),
       updated_at: stamp,
       synced_at: null,
     })
@@ -109,12 +119,13 @@ export function updateSaleItems(edit: ItemsEdit): SaleDetails {
       reason,
       operatorId: state.currentOperator?.id ?? null,
     })
+    return settled
   })
 
   const ids = [...old.map(item => item.product_id), ...lines.map(line => line.id)].flatMap(id => id ?? [])
   afterCatalogChange({ ids: [...new Set(ids)], reason: 'da edição da venda', source: 'sale-items-updated' })
   push('commerce:changed', { source: 'sale-items-updated', saleId: sale.id })
-  return saleDetails(sale.id)
+  return { ...saleDetails(sale.id), received, cash }
 }
 
 const sumOf = (lines: readonly SaleLine[]) => lines.reduce((sum, line) => sum + line.base_line_gross, 0)

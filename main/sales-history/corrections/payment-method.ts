@@ -3,8 +3,10 @@ import { roundCurrency } from '../../../common/money'
 import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
 import { isConfirmedOutside } from '../../../common/selling/confirmed-payment'
 import { changeablePayments, confirmedText } from '../../../common/selling/edited-payments'
+import { type CashToHand, nothingToGiveBack, type ToGiveBack } from '../../../common/selling/money-back'
 import { authorizeAdminPin } from '../../access/authorize'
 import { recountClosed } from '../../cash/recount'
+import { renamingCash } from '../../cash/sale-cash'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { isCreditPayment } from '../../credit/credit-payments'
 import { durably } from '../../database/durable'
@@ -47,7 +49,7 @@ export type PaymentChangeRequest = Pick<PaymentChange, 'saleId' | 'methodId' | '
   pin: string
 }
 
-export function changePaymentMethod(request: PaymentChangeRequest): SaleDetails {
+export function changePaymentMethod(request: PaymentChangeRequest): SaleDetails & ToGiveBack {
   const { pin, saleId, methodId, receivedAmount, reason } = request ?? {}
   const approvedBy = authorizeAdminPin(pin, 'change_sale_payment')
   const requestedBy = state.currentOperator?.name ?? ''
@@ -55,8 +57,11 @@ export function changePaymentMethod(request: PaymentChangeRequest): SaleDetails 
   return changeSalePaymentMethodLocal({ ...change, source: 'local_admin' })
 }
 
-/** Puts one payment by another method in the place of all that a sale has. Only what is written here changes: no money moves. */
-export function changeSalePaymentMethodLocal(change: PaymentChange): SaleDetails {
+/**
+ * Puts one payment by another method in the place of all that a sale has. Only what is written here changes: no money moves.
+ * Answers with what an earlier correction had said to hand over in cash, and counts no more.
+ */
+export function changeSalePaymentMethodLocal(change: PaymentChange): SaleDetails & ToGiveBack {
   const { source = 'local', approvedBy = null, requestedBy = '' } = change
   const reason = reasonOf(change.reason)
   const sale = changeable(change)
@@ -75,11 +80,10 @@ export function changeSalePaymentMethodLocal(change: PaymentChange): SaleDetails
 
   const previous = livePayments(sale.id)
   const { db } = state
-  durably(db, () => {
+  const cash = durably(db, () => {
     const stamp = now()
     if (wasPaidAtOnce) dropDebt(sale.id, stamp)
-    replacePayments(sale, method, change, { settled: debt?.status === 'paid', stamp })
-    recountClosed([sale.id])
+    const cash = renamePayments(sale, method, change, { settled: debt?.status === 'paid', stamp })
     // The receipt of a debt is booked twice: the customer's papers and statement read it there.
     statement(db, 'UPDATE credit_payments SET payment_method = ? WHERE receipt_number = ?').run(
       method.name,
@@ -104,11 +108,12 @@ export function changeSalePaymentMethodLocal(change: PaymentChange): SaleDetails
       requestedBy,
       source,
     })
+    return cash
   })
   push('commerce:changed', { source: 'sale-payment-changed', saleId: sale.id })
   const remote = source === 'host_remote_command' ? 'remota ' : ''
   scheduleOperationalSync(`da correção ${remote}da forma de pagamento`)
-  return saleDetails(sale.id)
+  return { ...saleDetails(sale.id), ...nothingToGiveBack, cash }
 }
 
 function changeable({ saleId, saleUuid }: PaymentChange): SaleRow {
@@ -128,7 +133,7 @@ function changeable({ saleId, saleUuid }: PaymentChange): SaleRow {
   return sale
 }
 
-function newMethod({ methodId, methodCode, methodName }: PaymentChange): PaymentMethod {
+export function newMethod({ methodId, methodCode, methodName }: PaymentChange): PaymentMethod {
   const active = statement<PaymentMethod>(state.db, 'SELECT * FROM payment_methods WHERE active = 1 ORDER BY id').all()
   const name = textOf(methodName).toLowerCase()
   const found =
@@ -158,6 +163,14 @@ type How = {
   /** The debt behind the sale is paid already. */
   settled: boolean
   stamp: string
+}
+
+/** Every drawer that was thought to have the sale's cash follows. */
+export function renamePayments(sale: SaleRow, method: PaymentMethod, change: PaymentChange, how: How): CashToHand {
+  const by = { approver: change.approvedBy, stamp: how.stamp }
+  const { cash, registers } = renamingCash(sale.id, by, () => replacePayments(sale, method, change, how))
+  recountClosed([sale.id], registers)
+  return cash
 }
 
 function replacePayments(sale: SaleRow, method: PaymentMethod, change: PaymentChange, { settled, stamp }: How): void {

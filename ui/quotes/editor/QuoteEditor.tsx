@@ -19,6 +19,7 @@ import { CustomerPart } from './CustomerPart'
 import type { FinderHandle } from './Finder'
 import { LinesPart } from './LinesPart'
 import { isChanged } from './merge'
+import { SoldNote } from './SoldNote'
 import { SumsPart } from './SumsPart'
 import { quoteSums } from './sums'
 import type { Editing, QuoteEditing } from './use-editing'
@@ -85,12 +86,10 @@ export function QuoteEditor({
             <p role="alert" className="loss">
               <Icon of={noticeIcons.error} /> {failure.message}
             </p>
+          ) : draft.saleId ? (
+            <SoldNote loaded={loaded} draft={draft} />
           ) : (
-            <p className="quiet">
-              {draft.saleId
-                ? 'Mudar itens ou valores muda também a venda e pede o PIN.'
-                : 'Um orçamento não movimenta estoque nem dinheiro.'}
-            </p>
+            <p className="quiet">Um orçamento não movimenta estoque nem dinheiro.</p>
           )}
           {!draft.saleId && (
             <Button disabled={!!busy || empty} onClick={() => actions.save('awaiting_approval')}>

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { digitsOf } from '../../../common/text'
+import type { ResultOf } from '../../../main/program/channels'
 import { rendererApi } from '../../shell/client'
 import { comingUp } from '../../shell/double-press'
 import { emptyQuote, type QuoteDraft } from '../../shell/words/sale/quotes'
@@ -69,7 +70,7 @@ export function useEditing() {
     }
 
     /** Stores what was written, together with what other windows stored meanwhile. */
-    async function store(status?: string): Promise<Quote & { created: boolean }> {
+    async function store(status?: string): Promise<ResultOf<'quotes:save'>> {
       const { draft } = stillOpen()
       if (draft.id) {
         const stored = await storedQuote(draft)

@@ -5,12 +5,15 @@ import {
   type PaidAmounts,
   sharedPayments,
 } from '../../../../common/selling/edited-payments'
+import type { MoneyOutside, ToGiveBack } from '../../../../common/selling/money-back'
+import { settlingCash } from '../../../cash/sale-cash'
 import { belowReceived, resizeCredit } from '../../../credit/status/resize'
 import { salePayments } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
 import { statement } from '../../../database/statements'
 import { updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
+import { receivedOutside } from '../../../payments/received-outside'
 import { type Debt, debtOf } from '../debt'
 
 type Payment = RowOf<typeof salePayments> & { kind: string | null }
@@ -32,8 +35,28 @@ function chargeCredit(payments: readonly Payment[], debt: Debt, change: number):
   return payments.map(payment => (payment === credit ? { ...payment, ...charged } : payment))
 }
 
-/** Fits what was paid or is owed for a sale to its new total. */
-export function spreadPayments(sale: { id: number; total: number }, total: number): PaidAmounts[] {
+type Approved = { approver?: { id: number; name: string }; stamp?: string }
+
+/** Fits what was paid or is owed for a sale to its new total, and says what somebody has to hand over or ask for. */
+export function settlePayments(
+  sale: { id: number; total: number },
+  total: number,
+  by: Approved = {},
+): ToGiveBack & { payments: PaidAmounts[] } {
+  const before = receivedOutside(sale.id)
+  const settling = { ...by, why: 'corrected', atTill: true } as const
+  const { done: payments, cash } = settlingCash([sale.id], settling, () => spreadPayments(sale, total))
+  return { payments, cash, received: less(before, receivedOutside(sale.id)) }
+}
+
+/** By name, what is less than before; below 0 what is more. */
+function less(before: readonly MoneyOutside[], now: readonly MoneyOutside[]): MoneyOutside[] {
+  const sums = new Map(before.map(({ name, amount }) => [name, amount]))
+  for (const { name, amount } of now) sums.set(name, roundCurrency((sums.get(name) ?? 0) - amount))
+  return [...sums].map(([name, amount]) => ({ name, amount })).filter(({ amount }) => amount)
+}
+
+function spreadPayments(sale: { id: number; total: number }, total: number): PaidAmounts[] {
   const { db } = state
   const payments = statement<Payment>(
     db,

@@ -1,16 +1,15 @@
 import { useEffect, useState } from 'react'
 import { type Fields, idOf, isSet, numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
-import { cashForNewTotal, obstacleToTotal } from '../../../../common/selling/edited-payments'
 import { editedSaleTotals, priceBeforeSurcharge } from '../../../../common/selling/edited-sale'
-import { cashToHandText } from '../../../../common/selling/money-back'
+import { giveBackText, type ToGiveBack } from '../../../../common/selling/money-back'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { rendererApi } from '../../../shell/client'
 import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { numberText } from '../../../shell/kit/fields/number-text'
 import { warn } from '../../../shell/kit/notices/warn'
-import { useRequest } from '../../../shell/request'
+import { useRun } from '../../../shell/use-run'
 import { saleNumberOf } from '../../list/row'
 import { GoodsDialog } from '../goods/GoodsDialog'
 import { asRequested, type GoodsLine, goodsTotal, type Offer } from '../goods/lines'
@@ -35,22 +34,14 @@ export function EditItemsDialog(props: EditItemsProps) {
   return obstacle ? null : <ItemsEditor {...props} />
 }
 
-function ItemsEditor({ details: { sale, items, payments, credit }, onClose, onDone }: EditItemsProps) {
+function ItemsEditor({ details: { sale, items }, onClose, onDone }: EditItemsProps) {
   const [lines, setLines] = useState(() => items.map(item => storedLine(item, sale)))
-  const [asking, ask] = useState(false)
+  /** What the change will bring about, while somebody is asked for it. */
+  const [asking, ask] = useState<ToGiveBack>()
+  const { busy, run } = useRun()
   const { base, surcharge, discount, total } = editedSaleTotals(sale, goodsTotal(lines))
-
-  const isDebt = credit !== null && credit.status !== 'cancelled'
-  // Whatever the answer is: without a register the money is written down later.
-  const { data: register } = useRequest('cash:quick-status')
-  const amount = isDebt ? 0 : cashForNewTotal(payments, sale.total, total)
-  const cash = cashToHandText({ amount, inDrawer: register !== null })
-
-  function authorize() {
-    const obstacle = isDebt ? '' : obstacleToTotal(payments, total)
-    if (obstacle) return warn(obstacle)
-    if (lines.length) ask(true)
-  }
+  const edit = { saleId: idOf(sale.id), items: asRequested(lines) }
+  const authorize = () => run('preview', async () => ask(await rendererApi.invoke('sales:update-items-preview', edit)))
 
   return (
     <>
@@ -83,7 +74,7 @@ function ItemsEditor({ details: { sale, items, payments, credit }, onClose, onDo
           )
         }
         submit={{
-          disabled: !lines.length,
+          disabled: !lines.length || !!busy,
           children: 'Autorizar e salvar',
           hint: `Novo total estimado ${currency(total)}`,
         }}
@@ -93,14 +84,13 @@ function ItemsEditor({ details: { sale, items, payments, credit }, onClose, onDo
       {asking && (
         <PinAuthorizationDialog
           title="Autorizar edição da venda"
-          description={`${cash} O estoque, o total, o lucro e o recebimento serão recalculados. A alteração ficará registrada na auditoria.`.trim()}
+          description={`${giveBackText(asking)} O estoque, o total, o lucro e o recebimento serão recalculados. A alteração ficará registrada na auditoria.`.trim()}
           reasonLabel="Motivo da alteração"
           confirmLabel="Salvar nova venda"
-          onClose={() => ask(false)}
+          onClose={() => ask(undefined)}
           onConfirm={async ({ pin, reason }) => {
-            const edit = { saleId: idOf(sale.id), items: asRequested(lines), pin, reason }
-            await rendererApi.invoke('sales:update-items', edit)
-            onDone('Produtos da venda atualizados, estoque e totais recalculados.', cash)
+            const edited = await rendererApi.invoke('sales:update-items', { ...edit, pin, reason })
+            onDone('Produtos da venda atualizados, estoque e totais recalculados.', giveBackText(edited))
           }}
         />
       )}

@@ -1,7 +1,7 @@
 import './order.css'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
-import { textOf } from '../../../../common/fields'
+import { isSet, textOf } from '../../../../common/fields'
 import { moneyBackText } from '../../../../common/selling/money-back'
 import {
   chargeObstacle,
@@ -59,7 +59,7 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
         value={status}
         onChange={event => choose(event.target.value)}
       >
-        {orderChoices(status).map(([choice, label]) => (
+        {orderChoices(status, isSet(order.payment_held)).map(([choice, label]) => (
           <option key={choice} value={choice}>
             {label}
           </option>

@@ -20,6 +20,13 @@ test.each([
   expect(new Map(orderChoices('created')).get('paid')).toBe('Cobrar no caixa')
 })
 
+test('nobody chooses that a paid order waits for its money, unless that is how it stands', () => {
+  const choices = (now: string, isHeld: boolean) => orderChoices(now, isHeld).map(([status]) => status)
+  expect(choices('ready', true)).not.toContain('awaiting_payment')
+  for (const shown of [choices('ready', false), choices('awaiting_payment', true)])
+    expect(shown).toContain('awaiting_payment')
+})
+
 test('its number stands in the order, or in the name under which it is listed', () =>
   expect([order({ remote_id: 9 }), order({}, { id: 8 }), order({})].map(orderNumberOf)).toEqual([9, 8, 12]))
 

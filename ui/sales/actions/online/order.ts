@@ -61,10 +61,13 @@ const chosenStatuses = [
   'cancelled',
 ] as const
 
-/** What one may choose, and how the order stands. That it is paid is no choice: the till sees to it. */
-export function orderChoices(now: string): [status: string, label: string][] {
-  const statuses: readonly string[] = chosenStatuses
-  const shown = statuses.includes(now) ? statuses : [now, ...statuses]
+/**
+ * What one may choose, and how the order stands. That it is paid is no choice: the till sees to it, and while a payment
+ * holds it, it waits for none.
+ */
+export function orderChoices(now: string, isPaymentHeld = false): [status: string, label: string][] {
+  const statuses = chosenStatuses.filter(status => status === now || !isPaymentHeld || status !== 'awaiting_payment')
+  const shown = (statuses as readonly string[]).includes(now) ? statuses : [now, ...statuses]
   return shown.map(status => [
     status,
     status === 'paid' && now !== 'paid' ? 'Cobrar no caixa' : (labelOf(onlineOrderStatusLabels, status) ?? status),

@@ -2,6 +2,7 @@ import { LockKeyhole } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
+import { giveBackText } from '../../../../common/selling/money-back'
 import { isRemoteSale, saleUuidOf } from '../../../../common/selling/sale-record'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { CashForm496 } from '../../../cash/form/CashForm496'
@@ -11,6 +12,7 @@ import { SecureNote } from '../../../shell/kit/dialogs/SecureNote'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
 import { Line } from '../../../shell/kit/figures/Line'
+import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
 import { useRequest } from '../../../shell/request'
 import { useRun } from '../../../shell/use-run'
@@ -22,7 +24,7 @@ export type ChangePaymentProps = {
   details: SaleDetailAnswer
   onClose(): void
   /** The payment is corrected, or the register that made the sale has been told to. */
-  onDone(message?: string): void
+  onDone(message?: string, toGiveBack?: string): void
 }
 
 /** Puts right how a sale was paid: one method takes the place of all, under the PIN of somebody who may allow that. */
@@ -54,21 +56,15 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
     if (!isPin(pin)) return notify('Informe o PIN de autorização com 4 a 8 números.', 'error')
     const reason = textOf(values.get('reason'))
     await run('change', async () => {
-      if (elsewhere) await correctElsewhere(saleUuidOf({ ...sale, access }), method.id, pin)
-      else {
-        const message = `Alterar pagamento da venda ${number} para ${method.name}`
-        await rendererApi.invoke('operator:authorize', {
-          permission: 'change_sale_payment',
-          message,
-          pin,
-          strict: true,
-        })
-        const change = { saleId: sale.id, methodId: method.id, receivedAmount: received ?? sale.total, pin, reason }
-        await rendererApi.invoke('sales:change-payment-method', change)
+      if (elsewhere) {
+        await correctElsewhere(saleUuidOf({ ...sale, access }), method.id, pin)
+        return onDone(`Correção enviada ao caixa de origem: ${method.name}.`)
       }
-      onDone(
-        elsewhere ? `Correção enviada ao caixa de origem: ${method.name}.` : `Pagamento alterado para ${method.name}.`,
-      )
+      const message = `Alterar pagamento da venda ${number} para ${method.name}`
+      await rendererApi.invoke('operator:authorize', { permission: 'change_sale_payment', message, pin, strict: true })
+      const change = { saleId: sale.id, methodId: method.id, receivedAmount: received ?? sale.total, pin, reason }
+      const changed = await rendererApi.invoke('sales:change-payment-method', change)
+      onDone(`Pagamento alterado para ${method.name}.`, giveBackText(changed))
     })
   }
 
@@ -146,8 +142,15 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
         <br />O novo método substituirá a distribuição anterior e ficará com o valor total da venda. A alteração exige
         PIN e será registrada na auditoria.
       </p>
+      {!elsewhere && <CountsNoMore key={method.id} saleId={sale.id} methodId={method.id} />}
     </CashForm496>
   )
+}
+
+/** Cash that an earlier correction had said to hand over or receive, for whoever has done so. */
+function CountsNoMore(change: { saleId: number | string; methodId: number }) {
+  const { data } = useRequest('sales:change-payment-preview', change)
+  return <Notice type="warning">{data && giveBackText(data)}</Notice>
 }
 
 async function correctElsewhere(saleUuid: string, methodId: number, pin: string): Promise<void> {
