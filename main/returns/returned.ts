@@ -64,10 +64,13 @@ const paidBack = (saleId: number) =>
      WHERE f.sale_id = ? GROUP BY 1`,
   ).all(saleId)
 
+/** Containers that were lent are no line of the sale, though it may have sold some as well. */
 const goodsAlone = (saleId: number) =>
   statement<Goods>(
     state.db,
     `SELECT i.product_id, i.variant_id, i.quantity, i.returnable_id, i.condition_code
      FROM ${standingReturns} JOIN product_return_items i ON i.return_id = r.id
-     WHERE s.id = ? AND NOT EXISTS (SELECT 1 FROM sale_return_financials447 f WHERE f.return_id = r.id) ORDER BY i.id`,
+     WHERE s.id = ? AND NOT EXISTS (SELECT 1 FROM sale_return_financials447 f WHERE f.return_id = r.id)
+       AND NOT EXISTS (SELECT 1 FROM customer_returnables c WHERE c.id = i.returnable_id AND c.deposit_mode = 'unpaid')
+     ORDER BY i.id`,
   ).all(saleId)

@@ -11,7 +11,7 @@ import { now } from '../../frame/clock'
 import { bumpDataRevision } from '../../frame/data-revision'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
-import { hasForgivenReturn } from '../../returns/of-sale'
+import { assertNotForgiven } from '../../returns/of-sale'
 import { assertSaleLocalManage } from '../../sales-history/access'
 import { scheduleCodeRenewal } from '../booklet/renew'
 import { refreshCustomerCreditBalance } from '../customer-balance'
@@ -77,8 +77,7 @@ export function setCreditStatus(change: CreditStatusChange): CreditStatusAnswer 
   if (status !== 'paid' && selected.some(hasStandingCharge)) throw new Error(chargeStandsRefusal)
   if (status === 'open' && wasPaidAtOnce(credit))
     throw new Error('Esta venda foi corrigida para pagamento à vista. O cliente não deve mais nada por ela.')
-  if (status === 'open' && hasForgivenReturn(credit.sale_id))
-    throw new Error('Mercadorias desta venda voltaram depois que a dívida foi cancelada. Cancele antes a devolução.')
+  if (status === 'open') assertNotForgiven(credit.sale_id)
 
   const changed = durably(state.db, () => {
     const how = { approver, reason, stamp: now() }

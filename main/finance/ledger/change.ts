@@ -16,6 +16,7 @@ import { updateRow } from '../../database/write-row'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { assertNotForgiven } from '../../returns/of-sale'
 import { purgeLedgerEntries } from '../purge/purge'
 import { askedCents } from './cents'
 import { financeChanged } from './changed'
@@ -125,8 +126,10 @@ function assertChargeAgrees(
 /** Cancelled, an entry keeps what was paid of it; taken back, it goes on from there. */
 function turn(entry: LedgerEntry, to: 'cancel' | 'reactivate', stamp: string): void {
   const { credit_sale_id, credit_installment_id } = entry
-  if (to === 'reactivate' && credit_sale_id && creditSale(credit_sale_id)?.status === 'cancelled')
+  const debt = to === 'reactivate' && credit_sale_id ? creditSale(credit_sale_id) : undefined
+  if (debt?.status === 'cancelled')
     throw new Error('O fiado de origem foi cancelado. Resolva o cancelamento na origem antes de reativar a parcela.')
+  if (debt) assertNotForgiven(debt.sale_id)
   const status = to === 'cancel' ? 'cancelled' : settledStatus(entry)
   updateRow(state.db, accounts, entry.id, { status, updated_at: stamp })
   if (!credit_installment_id) return

@@ -3,7 +3,7 @@ import { ritaPin, type Shop } from '../../../tests/shop'
 import { openTill, stockProduct } from '../../sale/sale-fixtures'
 import { cancel } from '../../sales-history/cancel/cancel-fixtures'
 import type { ReturnRequest } from '../goods/types'
-import { books, knownCustomer, sell } from '../money/money-fixtures'
+import { books, knownCustomer, sell, takeBack } from '../money/money-fixtures'
 
 let shop: Shop
 let ana: number
@@ -105,6 +105,34 @@ test('crates come back one by one, or their deposit is paid back with the sale',
     ],
   })
   await expect(cancel(shop, withDeposit.id)).rejects.toThrow('devolução')
+})
+
+test('full bottles bring the crates along that were lent with them', async () => {
+  // Three crates are lent, and one more is bought.
+  const items = [
+    { id: beer, quantity: 3 },
+    { id: crate, quantity: 1 },
+  ]
+  const { id: saleId } = await sell(shop, { items, customerId: ana, returnableDepositMode: 'unpaid' }, 180)
+  await bringBack(1, 1)
+  const before = { stock: 17, left: [[1, 2]] }
+  expect(await owed()).toEqual(before)
+  const sold = (await shop.invoke('returns:sale-detail', { saleId, pin: ritaPin })).items
+  expect(sold.map(({ remaining }) => remaining)).toEqual([3, 1])
+
+  const bringFull = (quantity: number) =>
+    takeBack(shop, saleId, { items: [{ saleItemId: sold[0]!.id!, quantity }], creditDisposition: 'cash' })
+  const first = await bringFull(1)
+  expect([first.amount_cents, await owed()]).toEqual([5000, { stock: 18, left: [[1, 1]] }])
+  // Of two crates one has come back empty.
+  const rest = await bringFull(2)
+  expect([rest.amount_cents, await owed()]).toEqual([10_000, { stock: 19, left: [] }])
+  expect(shop.db.prepare('SELECT total_quantity FROM product_returns WHERE id = ?').pluck().get(rest.return_id)).toBe(2)
+
+  await cancelReturn(rest.return_id)
+  expect(await owed()).toEqual({ stock: 18, left: [[1, 1]] })
+  await cancelReturn(first.return_id)
+  expect(await owed()).toEqual(before)
 })
 
 test('a broken crate is paid back, and goes to the losses', async () => {

@@ -4,6 +4,7 @@ import { creditStatusRefresh } from '../../credit/status-refresh'
 import { statement } from '../../database/statements'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
+import { neverPaid } from '../money/never-paid'
 import { settledDebt } from '../money/quote'
 import { type Piece, pieceOf, priceOf } from './piece'
 import { type SoldPiece, saleOfPieces } from './sale'
@@ -32,7 +33,8 @@ export function quoteExchange(request: ExchangeRequest): ExchangePlan {
     Math.max(0, -difference),
     'Há cobrança Pix/boleto ativa no carnê. Cancele a cobrança no Financeiro antes de abater a diferença da troca.',
   )
-  const debtReduction = debt.reduce((sum, { amountCents }) => sum + amountCents, 0)
+  const owed = debt.reduce((sum, { amountCents }) => sum + amountCents, 0)
+  const debtReduction = owed + neverPaid(sale.id, Math.max(0, -difference - owed))
   const plan = {
     sale,
     returns,

@@ -31,9 +31,7 @@ export function takeIn(line: ReturnLine, of: OpenReturn): TakenIn {
   const { stamp } = of
   const owed = line.returnableId ? openContainers(line.returnableId, of.customerId) : null
   const product = owed ? containerOf(owed) : productById(line.productId)
-  const inCatalog = product && !textOf(product.deleted_at) && (owed || product.active === 1)
-  if (!inCatalog || product.product_type === 'service')
-    throw new Error('Selecione um produto ativo que possua estoque.')
+  if (!isTakenIn(product, owed !== null)) throw new Error('Selecione um produto ativo que possua estoque.')
 
   const quantity = quantityOf(line, product, owed)
   const destination = owed && !line.ofDeposit ? 'restock' : line.destination
@@ -81,6 +79,10 @@ export function takeIn(line: ReturnLine, of: OpenReturn): TakenIn {
   return { destination, quantity, lossAmount }
 }
 
+/** Whether goods can come back: of what is on sale and has a stock. Containers that somebody owes do so in any case. */
+export const isTakenIn = (product: ProductRow | undefined, isOwed: boolean): product is ProductRow =>
+  !!product && !textOf(product.deleted_at) && (isOwed || product.active === 1) && product.product_type !== 'service'
+
 /**
  * What a line does to the stock. From a customer only what goes on sale comes in; of the shop's own goods only what is
  * lost or set apart goes out.
@@ -113,13 +115,16 @@ function quantityOf({ quantity }: AskedLine, product: ProductRow, owed: Customer
 
 function variantOf({ variantId }: AskedLine, product: ProductRow): VariantRow | null {
   if (!variantId) return null
-  const variant = statement<VariantRow>(
-    state.db,
-    'SELECT * FROM product_variants WHERE id = ? AND product_id = ? AND active = 1',
-  ).get(variantId, product.id)
+  const variant = sizeOnSale(product.id, variantId)
   if (!variant) throw new Error(`A variação escolhida de ${product.name} não está ativa.`)
   return variant
 }
+
+export const sizeOnSale = (productId: number, variantId: number): VariantRow | undefined =>
+  statement<VariantRow>(state.db, 'SELECT * FROM product_variants WHERE id = ? AND product_id = ? AND active = 1').get(
+    variantId,
+    productId,
+  )
 
 /** The shop's own goods cannot be lost or set apart where there are none. */
 function assertThere(

@@ -22,6 +22,7 @@ import { authorizeProductReturn } from '../rights'
 import { productReturnCloudPayload } from '../sync/payload'
 import { afterReturn } from './after'
 import { productReturnDetails } from './details'
+import { lentWith } from './lent'
 import { type TakenIn, takeIn } from './line'
 import { type Parties, partiesOf } from './parties'
 import { type AskedReturn, readReturn } from './request'
@@ -73,6 +74,8 @@ function store(asked: AskedReturn, request: ReturnRequest, approver: Approver): 
   if (plan) {
     recordReturnMoney(id, request, stamp, plan)
     sendSaleAgain(plan.sale.id, stamp)
+    const lent = lentWith(plan, asked.syncUuid)
+    if (lent) store(lent, request, approver)
   }
 
   const detail = productReturnDetails(id)

@@ -16,6 +16,7 @@ import type { ProductReturn, ProductReturnItem } from '../records'
 import { authorizeProductReturn } from '../rights'
 import { afterReturn } from './after'
 import { productReturnDetails } from './details'
+import { containersBeside } from './lent'
 import { sendSaleAgain } from './sale'
 import { fallsShort, moveReturned, quantityText } from './stock'
 import type { ReturnAnswer, ReturnCancellation } from './types'
@@ -91,6 +92,8 @@ function takeBack(stored: ProductReturn, request: ReturnCancellation, approver: 
       delta: 0 - item.stock_delta,
     })),
   })
+  const lent = containersBeside(stored)
+  if (lent?.status === 'active') takeBack(lent, request, approver)
 }
 
 type Movement = { reason: string; userId: number; stamp: string }

@@ -3,13 +3,17 @@ import { storedRecord } from '../../../common/json'
 import { toCents } from '../../../common/money'
 import { decimals } from '../../../common/pricing/rounding'
 import type { CreditDisposition } from '../../../common/selling/returns'
-import { creditCancellationPlan } from '../../credit/cancellation/cancellation'
+import { productById } from '../../catalog/product-rows'
 import { hasLiveCharge } from '../../credit/live-charge'
 import type { CreditInstallmentRow } from '../../credit/rows'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { statement } from '../../database/statements'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
+import { goodsTarget } from '../../stock/goods-target'
+import { isTakenIn, sizeOnSale } from '../goods/line'
+import { neverPaid } from './never-paid'
+import { payingSession } from './refund'
 import { saleReturnDetail } from './sale-detail'
 import type { ReturnableSaleLine, ReturnFinancialPlan, ReturnQuoteRequest } from './types'
 
@@ -32,6 +36,7 @@ export function quoteReturnMoney(request: ReturnQuoteRequest): ReturnFinancialPl
   const disposition = request.creditDisposition ?? 'none'
   if (!dispositions.includes(disposition)) throw new Error('Escolha crédito, dinheiro ou PIX.')
   const left = amountCents - debtCents
+  if (left && (disposition === 'cash' || disposition === 'pix')) payingSession(disposition, left)
   const plan = {
     sale,
     customer,
@@ -56,9 +61,12 @@ function quotedLines(asked: readonly Fields[], items: readonly ReturnableSaleLin
       throw new Error('Confira os itens e quantidades da venda: não é permitido devolver o mesmo item duas vezes.')
     taken.add(item.id!)
     const refusal = refusalOf(item)
-    if (refusal) throw new Error(refusal)
+    if (refusal) throw new Error(`${item.description}: ${refusal}`)
     const amountCents = amountOf(item, item.returnedQuantity + quantity) - amountOf(item, item.returnedQuantity)
     const destination = (wanted.destination || 'restock') as ReturnFinancialPlan['lines'][number]['destination']
+    // Told now, while the money is still in the drawer.
+    if (!item.financialOnly && !item.returnableId && destination !== 'loss')
+      goodsTarget(item.product_id!, item.variant_id)
     return {
       saleItemId: item.id!,
       productId: item.product_id,
@@ -94,6 +102,12 @@ export function refusalOf(item: ReturnableSaleLine): string {
     return 'Este item é um serviço. Confira o acerto na ordem de serviço antes de devolver.'
   if (composed.includes(storedRecord(item.lot_summary).type))
     return 'Este item possui composição ou estoque fracionado. Confira o estoque com o administrador antes de registrar a devolução.'
+  if (item.financialOnly) return ''
+  if (!item.product_id) return 'Este item não é mercadoria. O valor dele só volta se a venda inteira for cancelada.'
+  if (!isTakenIn(productById(item.product_id), item.returnableId !== null))
+    return 'Este produto foi desativado ou excluído. Ative-o no cadastro para recebê-lo de volta.'
+  if (item.variant_id && !sizeOnSale(item.product_id, item.variant_id))
+    return 'Esta variação foi desativada. Ative-a no cadastro do produto para recebê-la de volta.'
   return ''
 }
 
@@ -110,23 +124,6 @@ function customerOf(asked: unknown, ofSale: number | null): ReturnFinancialPlan[
   if (!customer) throw new Error('Escolha o cliente da devolução.')
   if (ofSale && ofSale !== id) throw new Error('A venda pertence a outro cliente.')
   return customer
-}
-
-/** What the customer was let off since: their debt was cancelled or deleted, and nobody gets back what they never paid. */
-function neverPaid(saleId: number, cents: number): number {
-  const { onCredit, credits, refundAmount } = creditCancellationPlan(saleId)
-  if (!onCredit || credits.length) return 0
-  const sum = (sql: string) => statement<number>(state.db, sql).pluck().get(saleId) as number
-  // Only a cancelled sale gives that back by itself.
-  const byVoucher = sum(
-    `SELECT TOTAL(amount) FROM sale_payments
-     WHERE sale_id = ? AND method_code = 'customer_credit' AND status = 'approved'`,
-  )
-  const givenBack = sum(
-    `SELECT TOTAL(f.amount_cents - f.debt_cents) FROM sale_return_financials447 f
-     JOIN product_returns r ON r.id = f.return_id AND r.status = 'active' WHERE f.sale_id = ?`,
-  )
-  return Math.max(0, cents - Math.max(0, toCents(refundAmount) + toCents(byVoucher) - givenBack))
 }
 
 /** What the customer still owes for the sale is taken off first, beginning with the last installment. */

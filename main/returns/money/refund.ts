@@ -1,5 +1,6 @@
 import { textOf } from '../../../common/fields'
 import { toCents } from '../../../common/money'
+import type { CashSession } from '../../../common/selling/cash'
 import { authorizeOwnerAdminPin } from '../../access/authorize'
 import type { UserRow } from '../../access/operators/pin-hash'
 import { getCurrentOpenCashSession } from '../../cash/sessions'
@@ -34,10 +35,7 @@ export function recordRefund(returnId: number, plan: ReturnFinancialPlan, reques
   const approver = administrator(request.refundAdminPin)
   if (!cents) return
   if (request.refundConfirmed !== true) throw new Error('Confirme a entrega do dinheiro ou o PIX realizado ao cliente.')
-  const session = getCurrentOpenCashSession()
-  if (!session) throw new Error('Abra o caixa para registrar o reembolso.')
-  if (method === 'cash' && cents > toCents(cashSessionSummary(session.id)?.expected))
-    throw new Error('Dinheiro insuficiente na gaveta para este reembolso.')
+  const session = payingSession(method, cents)
   const reference = textOf(request.refundReference).slice(0, 180)
   const { return_number } = returnById(returnId)
   const order = sale.technicalOrderNumber && ` • OS ${sale.technicalOrderNumber}`
@@ -62,6 +60,15 @@ export function recordRefund(returnId: number, plan: ReturnFinancialPlan, reques
     reference,
     created_at: stamp,
   })
+}
+
+/** The drawer that pays. Asked with the quote already: whoever reads what goes back takes it out and hands it over. */
+export function payingSession(method: 'cash' | 'pix', cents: number): CashSession {
+  const session = getCurrentOpenCashSession()
+  if (!session) throw new Error('Abra o caixa para registrar o reembolso.')
+  if (method === 'cash' && cents > toCents(cashSessionSummary(session.id)?.expected))
+    throw new Error('Dinheiro insuficiente na gaveta para este reembolso.')
+  return session
 }
 
 /** The customer has given the money back. It goes into the session that is open now, whichever paid it out. */

@@ -18,4 +18,6 @@ test('what another window took back meanwhile is left out, and the rest stays as
     { saleItemId: 1, quantity: 3, destination: 'restock' },
     { saleItemId: 2, quantity: 2, destination: 'loss' },
   ])
+  const switchedOff = [{ id: 1, remaining: 5, refusal: 'Este produto foi desativado.' }] as SoldItem[]
+  expect(chosenOf(switchedOff, selectionLeft(switchedOff, chosen))).toEqual([])
 })

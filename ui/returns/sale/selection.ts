@@ -21,10 +21,10 @@ export const selectionOf = (items: readonly SoldItem[], selected = true): Select
 /** The same choice for the sale as it is now: somebody else may have taken a part of it back meanwhile. */
 export const selectionLeft = (items: readonly SoldItem[], before: Selection): Selection =>
   Object.fromEntries(
-    items.map(({ id, remaining }) => {
-      const choice = before[id!]!
-      const quantity = Math.min(choice.quantity, remaining)
-      return [id, { ...choice, selected: choice.selected && remaining > 0, quantity }]
+    items.map(item => {
+      const choice = before[item.id!]!
+      const quantity = Math.min(choice.quantity, item.remaining)
+      return [item.id, { ...choice, selected: choice.selected && comesBack(item), quantity }]
     }),
   )
 

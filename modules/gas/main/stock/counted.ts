@@ -1,5 +1,10 @@
+import { decimals } from '../../../../common/pricing/rounding'
+import { deliveryReservations } from '../../../../main/database/schema/deliveries'
 import { statement } from '../../../../main/database/statements'
+import { insertRow } from '../../../../main/database/write-row'
 import { state } from '../../../../main/frame/state'
+import { returnedOf, type SoldItem } from '../../../../main/returns/returned'
+import type { SaleRow } from '../../../../main/sale/store/store-sale'
 import { moveGoods } from '../../../../main/stock/movement'
 import type { DeliveryOrderRow, ReservedLine } from '../records'
 import { orderLines } from './reserved'
@@ -13,33 +18,51 @@ import { orderLines } from './reserved'
  * so they leave the stock once more when they leave the shelf.
  */
 
-/** What the sales of paid orders took of goods that still stand there. Containers go with what is in them. */
+/** What the sales of paid orders took, line by line, of goods that still stand there. Containers go with what is in them. */
 const paidAndWaiting = `
-  SELECT o.id AS order_id, i.product_id, iif(p.fraction_sale_enabled = 1, 0, COALESCE(i.variant_id, 0)) AS variant_id,
-    i.stock_quantity AS quantity
+  SELECT o.id AS order_id, i.id AS item_id, i.product_id,
+    iif(p.fraction_sale_enabled = 1, 0, COALESCE(i.variant_id, 0)) AS variant_id, i.stock_quantity AS quantity
   FROM gas_orders522 o CROSS JOIN sale_items i ON i.sale_id = o.sale_id CROSS JOIN products p ON p.id = i.product_id
   WHERE o.status = 'waiting' AND NOT EXISTS (SELECT 1 FROM sale_item_recipe_usage WHERE sale_item_id = i.id)
     AND NOT EXISTS (SELECT 1 FROM customer_returnables r WHERE r.sale_id = o.sale_id AND r.return_product_id = p.id)
   UNION ALL
-  SELECT o.id, u.component_product_id, 0, u.quantity_base
+  SELECT o.id, i.id, u.component_product_id, 0, u.quantity_base
   FROM gas_orders522 o CROSS JOIN sale_items i ON i.sale_id = o.sale_id
     CROSS JOIN sale_item_recipe_usage u ON u.sale_item_id = i.id
-  WHERE o.status = 'waiting' AND u.package_quantity_base = 1
-  UNION ALL
-  SELECT r.order_id, r.product_id, r.variant_id, r.quantity
-  FROM gas_orders522 o CROSS JOIN gas_stock_reservations524 r ON r.order_id = o.id
-  WHERE o.status = 'waiting' AND o.sale_id IS NOT NULL AND r.quantity < 0`
+  WHERE o.status = 'waiting' AND u.package_quantity_base = 1`
 
-/** Follows a count, in its transaction. */
+const isCounted = 'product_id = @productId AND (@variantId = 0 OR variant_id IN (0, @variantId))'
+
+type WaitingLine = ReservedLine & { order_id: number; item_id: number }
+
+/** Follows a count, in its transaction. What an earlier one has noted of the same shelf is settled by it. */
 export function noteCountedShelf(productId: number, variantId: number | null): void {
+  const { db } = state
+  const shelf = { productId, variantId: variantId ?? 0, order: 0 }
   statement(
-    state.db,
+    db,
+    `DELETE FROM gas_stock_reservations524 WHERE quantity < 0 AND ${isCounted}
+       AND order_id IN (SELECT id FROM gas_orders522 WHERE status IN ('waiting', 'in_transit'))`,
+  ).run(shelf)
+  statement(
+    db,
     `INSERT INTO gas_stock_reservations524 (order_id, product_id, variant_id, quantity)
-     SELECT order_id, product_id, variant_id, -SUM(quantity)
-     FROM (${orderLines("o.status = 'in_transit'")} UNION ALL ${paidAndWaiting})
-     WHERE product_id = @productId AND (@variantId = 0 OR variant_id IN (0, @variantId))
-     GROUP BY order_id, product_id, variant_id HAVING SUM(quantity) > 0`,
-  ).run({ productId, variantId: variantId ?? 0, order: 0 })
+     SELECT order_id, product_id, variant_id, -SUM(quantity) FROM (${orderLines("o.status = 'in_transit'")})
+     WHERE ${isCounted} GROUP BY order_id, product_id, variant_id`,
+  ).run(shelf)
+  const waiting = statement<WaitingLine>(db, `SELECT * FROM (${paidAndWaiting}) WHERE ${isCounted}`).all(shelf)
+  for (const { order_id, item_id, product_id, variant_id, quantity } of waiting) {
+    const leaves = decimals(quantity * shareLeft(item_id), 6)
+    if (leaves > 0) insertRow(db, deliveryReservations, { order_id, product_id, variant_id, quantity: -leaves })
+  }
+}
+
+/** How much of a sold line its customer still gets: what came back before the driver left goes nowhere. */
+function shareLeft(itemId: number): number {
+  const { db } = state
+  const item = statement<SoldItem>(db, 'SELECT * FROM sale_items WHERE id = ?').get(itemId)!
+  const sale = statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(item.sale_id)!
+  return 1 - returnedOf(sale).get(itemId)! / item.quantity
 }
 
 /** An order leaves or ends: what the last count saw otherwise is put right. Answers whose stock it was. */
