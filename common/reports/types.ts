@@ -83,7 +83,8 @@ export function filtersOf(type: string): 'all' | 'sales' | 'none' {
 }
 
 /** On the Host these count what all registers sold. The others need its lines, debts or drawers, and count this computer's. */
-export const countsCompany = (type: string): boolean => ['sales', 'peak_hours', 'performance_compare'].includes(type)
+export const countsCompany = (type: string): boolean =>
+  ['sales', 'peak_hours', 'performance_compare', 'operators'].includes(type)
 
 /** Whether expenses and losses can be left out of a report's profit. */
 export const takesCosts = (type: string): boolean => ['sales', 'daily', 'general_complete'].includes(type)

@@ -1,7 +1,10 @@
 import { textOf } from '../../common/fields'
 import { recordOf, storedRecord } from '../../common/json'
 import type { MonthlyGoal } from '../../common/people/team-goals'
+import { hostCopyOf } from '../database/schema/history-names'
+import { statement } from '../database/statements'
 import { getSetting, setSetting } from '../frame/settings'
+import { state } from '../frame/state'
 
 /** One of the company's settings: the Host writes it and every other register gets it. */
 const key = 'sale_team_performance_v373'
@@ -31,15 +34,31 @@ export const goalOf = ({ months }: GoalStore, month: string, person: string): Mo
 export const linkOf = ({ links }: GoalStore, username: string | undefined): string =>
   username && Object.hasOwn(links, username) ? textOf(links[username]) : ''
 
-/** Somebody's goals and credited vendor under another login name. */
+/**
+ * Somebody has another login name from now on: goals, the credited vendor and whatever knows them by that name alone follow,
+ * so that the next owner of the old one begins with nothing. Part of the caller's transaction.
+ */
 export function moveGoals(from: string, to: string): void {
+  if (from === to) return
   const { months, links } = storedGoals()
-  const renamed = <Value>(record: Record<string, Value>, before: string, after: string) =>
-    Object.fromEntries(Object.entries(record).map(([key, value]) => [key === before ? after : key, value]))
+  const renamed = <Value>(record: Record<string, Value>, before: string, after: string) => {
+    if (!Object.hasOwn(record, before)) return record
+    const { [before]: own, ...others } = record
+    return { ...others, [after]: own! }
+  }
   storeGoals({
     months: Object.fromEntries(
       Object.entries(months).map(([month, goals]) => [month, renamed(goals, `user:${from}`, `user:${to}`)]),
     ),
     links: renamed(links, from, to),
   })
+  // Sales of phones, and on the Host those of other registers, name nobody by a number of this computer.
+  for (const [sales, unnumbered] of [
+    ['sales', 'COALESCE(operator_id, 0) = 0'],
+    [hostCopyOf('sales'), 'TRUE'],
+  ])
+    statement(
+      state.db,
+      `UPDATE ${sales} SET operator_username = @to WHERE operator_username = @from AND ${unnumbered}`,
+    ).run({ from, to })
 }

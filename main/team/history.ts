@@ -4,7 +4,8 @@ import { storedGoals } from './goal-store'
 import { combined } from './goals'
 import { teamMembers } from './members'
 import { requireOperator } from './operator'
-import { currentMonth, monthRows, salesOf, withVendorGoals } from './performance'
+import { currentMonth, monthRows, withVendorGoals } from './performance'
+import { salesOf } from './sold'
 
 const rule =
   'Percentual geral: soma do realizado ÷ soma das metas, por critério. Com valor e pedidos, vale o menor percentual. Inclui somente pessoas com meta naquele critério e meses iniciados; funcionários e vendedores nunca são somados entre si. Meses antigos sem meta registrada não têm percentual reconstruído.'

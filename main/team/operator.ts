@@ -5,3 +5,6 @@ export function requireOperator(): OperatorView {
   if (!state.currentOperator) throw new Error('Entre com seu operador.')
   return state.currentOperator
 }
+
+/** A technician sells under the number of whoever is in charge, but for nobody's goal. */
+export const technicianUsername = 'suporte-tecnico'

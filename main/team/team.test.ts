@@ -94,6 +94,55 @@ test('who gets the login name of somebody deleted gets neither their sales nor t
   ])
 })
 
+const own = { name: 'Juliana', currentPin: julianaPin }
+test.each([
+  [
+    'by the owner',
+    'juliana.reis',
+    () => shop.invoke('operator:save', { id: 2, name: 'Juliana', username: 'juliana.reis' }),
+  ],
+  ['in capitals alone', 'JULIANA', () => shop.invoke('operator:save', { id: 2, name: 'Juliana', username: 'JULIANA' })],
+  [
+    'by herself',
+    'juliana.reis',
+    () => {
+      shop.login(julianaPin)
+      return shop.invoke('operator:update-profile', { ...own, username: 'juliana.reis' })
+    },
+  ],
+  [
+    'at her first access',
+    'juliana.reis',
+    () => {
+      shop.db.exec('UPDATE users SET must_change_credentials = 1 WHERE id = 2')
+      shop.login(julianaPin)
+      return shop.invoke('operator:complete-first-access', { ...own, username: 'juliana.reis', pin: '7391' })
+    },
+  ],
+])('a login name changed %s leaves her goal, her vendor and her sales hers', async (_, username, change) => {
+  const month = '2026-03'
+  sell({ total: 700, by: 'juliana', operatorId: 2 })
+  // On a phone.
+  sell({ total: 30, by: 'juliana' })
+  // In the place of whoever is in charge, a technician sells for nobody.
+  sell({ total: 5, by: 'suporte-tecnico', operatorId: 1 })
+  await shop.invoke('team:save', { month, key: 'user:juliana', goal: { amount: 500 }, linkedVendorKey: 'vendor:2' })
+  await change()
+  shop.login(ritaPin)
+  const people = async () =>
+    (await shop.invoke('team:performance', { month })).rows
+      .filter(({ kind }) => kind === 'user')
+      .map(row => [row.username, row.amount, row.goal.amount, row.linkedVendorName])
+  const hers = [
+    ['rita', 0, 0, ''],
+    [username, 730, 500, 'Rui'],
+  ]
+  expect(await people()).toEqual(hers)
+  if (username === 'JULIANA') return
+  await shop.invoke('operator:save', { name: 'Nova Moça', username: 'juliana', role: 'cashier', pin: '2580' })
+  expect(await people()).toEqual([...hers, ['juliana', 0, 0, '']])
+})
+
 test('a linked vendor is credited with an employee’s sales, on a terminal by the Host’s numbers', async () => {
   const link = (key: string, linkedVendorKey: string) =>
     shop.invoke('team:save', { month: '2026-03', key, goal: {}, linkedVendorKey })

@@ -6,9 +6,9 @@ import { businessDate, now } from '../frame/clock'
 import { state } from '../frame/state'
 import { saleBusinessDateSql } from '../reports/daily'
 import { reportSaleRecognitionSql } from '../reports/recognition'
-import { reportDb } from '../returns/report-db'
 import type { VendorRow } from './members'
 import { vendorRows } from './performance'
+import { type Credited, creditedReach, creditedSales, isCreditTold, soldInCompany } from './sold'
 
 export type VendorPeriod = { dateFrom?: string; dateTo?: string; hourFrom?: string; hourTo?: string }
 
@@ -69,32 +69,43 @@ function monthlyGoals(month: string) {
   )
 }
 
+type Sums = Credited & { count: number; total: number; profit: number }
+
+const soldIn = (binds: object) =>
+  soldInCompany<Sums>(
+    `SELECT s.vendor_id, COUNT(*) AS count, SUM(s.total) AS total, SUM(s.net_profit) AS profit
+     FROM sales s WHERE ${inWindow} GROUP BY s.vendor_id`,
+    binds,
+  )
+
 /** What each active vendor sold and earned in a period, best first. Reports ask too, when nobody is at the till. */
 export function vendorRanking(period: VendorPeriod = {}) {
   const { month, binds } = windowOf(period)
   const goals = state.currentOperator ? monthlyGoals(month) : new Map<number, never>()
-  type Sums = { sale_count: number; total_sales: number; total_profit: number }
-  const vendors = statement<VendorRow & Sums>(
-    reportDb(),
-    `SELECT v.*, COALESCE(sold.sale_count, 0) AS sale_count, COALESCE(sold.total, 0) AS total_sales,
-       COALESCE(sold.profit, 0) AS total_profit
-     FROM vendors v
-     LEFT JOIN (SELECT s.vendor_id, COUNT(*) AS sale_count, SUM(s.total) AS total, SUM(s.net_profit) AS profit
-         FROM sales s WHERE s.vendor_id IS NOT NULL AND ${inWindow} GROUP BY s.vendor_id) sold
-       ON sold.vendor_id = v.id
-     WHERE v.active = 1 ORDER BY total_sales DESC, pdv_fold(v.name)`,
-  ).all(binds)
-  return vendors.map(vendor => ({
-    ...vendor,
-    total_sales: roundCurrency(vendor.total_sales),
-    total_profit: roundCurrency(vendor.total_profit),
-    commission_due: roundCurrency((vendor.total_sales * vendor.commission_percent) / 100),
-    goal_month: month,
-    ...(goals.get(vendor.id) ?? ownGoal(vendor, vendor.total_sales)),
-  }))
+  const sold = soldIn(binds)
+  const credited = creditedSales(sold)
+  return statement<VendorRow>(state.db, 'SELECT * FROM vendors WHERE active = 1 ORDER BY pdv_fold(name)')
+    .all()
+    .map(vendor => {
+      const own = credited.filter(({ vendor_id }) => vendor_id === vendor.id)
+      const sum = (field: 'count' | 'total' | 'profit') =>
+        roundCurrency(own.reduce((total, row) => total + row[field], 0))
+      const total_sales = sum('total')
+      return {
+        ...vendor,
+        sale_count: sum('count'),
+        total_sales,
+        total_profit: sum('profit'),
+        commission_due: roundCurrency((total_sales * vendor.commission_percent) / 100),
+        goal_month: month,
+        ...(goals.get(vendor.id) ?? ownGoal(vendor, total_sales)),
+        sales_reach: creditedReach(sold),
+      }
+    })
+    .sort((one, other) => other.total_sales - one.total_sales)
 }
 
-type VendorSale = {
+type VendorSale = Credited & {
   id: number
   number: string
   customer_name: string | null
@@ -105,6 +116,8 @@ type VendorSale = {
   business_time: string | null
 }
 
+const mostSales = 1000
+
 /** One vendor's sales of a period, newest first. */
 export function vendorSales({ vendorId, ...period }: VendorPeriod & { vendorId: number }) {
   const { db } = state
@@ -113,12 +126,16 @@ export function vendorSales({ vendorId, ...period }: VendorPeriod & { vendorId: 
   if (!vendor) throw new Error('Vendedor não encontrado.')
 
   const { month, binds } = windowOf(period)
-  const rows = statement<VendorSale>(
-    reportDb(),
-    `SELECT s.id, s.number, s.customer_name, s.total, s.net_profit, s.created_at, s.business_date, s.business_time
-     FROM sales s WHERE s.vendor_id = @vendor AND ${inWindow} ORDER BY s.created_at DESC LIMIT 1000`,
+  const isTold = isCreditTold(soldIn(binds))
+  const rows = soldInCompany<VendorSale>(
+    `SELECT s.id, s.number, s.customer_name, s.total, s.net_profit, s.created_at, s.business_date, s.business_time,
+       s.vendor_id
+     FROM sales s WHERE s.vendor_id = @vendor AND ${inWindow} ORDER BY s.created_at DESC LIMIT ${mostSales}`,
+    { ...binds, vendor: vendor.id },
   )
-    .all({ ...binds, vendor: vendor.id })
+    .filter(({ elsewhere }) => isTold || !elsewhere)
+    .sort((one, other) => (one.created_at < other.created_at ? 1 : -1))
+    .slice(0, mostSales)
     .map(sale => ({ ...sale, commission_due: roundCurrency((sale.total * vendor.commission_percent) / 100) }))
   const sum = (field: 'total' | 'net_profit' | 'commission_due') =>
     roundCurrency(rows.reduce((total, sale) => total + sale[field], 0))

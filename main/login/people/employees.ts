@@ -26,6 +26,7 @@ import { now } from '../../frame/clock'
 import { asksForPage, onePage, type PageRequest } from '../../frame/paging'
 import { state } from '../../frame/state'
 import { shareSavedOperators } from '../../sync/people/confirm-operators'
+import { moveGoals } from '../../team/goal-store'
 
 type ListRequest = PageRequest & { search?: string; role?: string; active?: number | boolean | string | null }
 
@@ -189,6 +190,7 @@ function changeEmployee(id: number, employee: Employee, pinHash: string): void {
          must_change_credentials = iif(@pinHash = '', must_change_credentials, 0)
        WHERE id = @id`,
     ).run({ ...columnsOf(employee), pinHash, id })
+    moveGoals(former.username, employee.username)
     const { name, role, active, permissions, workShift } = employee
     audit(state.currentOperator?.id, 'operator.employee_updated', {
       targetUserId: id,

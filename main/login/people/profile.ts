@@ -15,6 +15,7 @@ import { emitBrandingChanged } from '../../company/branding'
 import { companyIdentityStatus, looksLikeEmail } from '../../company/profile'
 import { changeCompanyRecord } from '../../company/record/change'
 import { flushPendingBranding } from '../../company/record/upload'
+import { deviceRoleState } from '../../computer/role'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
@@ -23,6 +24,7 @@ import { getSetting, setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { whileSomebodyWaits } from '../../server/patience'
+import { moveGoals } from '../../team/goal-store'
 import { type CompanyFields, checkCompanyFields, cleanCompanyFields } from '../account/completion'
 
 type Credentials = { name: string; username: string; email: string; pinHash: string; renewed: boolean }
@@ -37,7 +39,10 @@ function ownRow(): UserRow | undefined {
   return userById(state.currentOperator.id)
 }
 
-function storeCredentials(id: number, { name, username, email, pinHash, renewed }: Credentials): void {
+function storeCredentials(
+  { id, username: former }: UserRow,
+  { name, username, email, pinHash, renewed }: Credentials,
+): void {
   claimUsername(username, id)
   statement(
     state.db,
@@ -45,6 +50,8 @@ function storeCredentials(id: number, { name, username, email, pinHash, renewed 
        must_change_credentials = iif(?, 0, must_change_credentials)
      WHERE id = ?`,
   ).run(name, username, email, pinHash, now(), Number(renewed), id)
+  // A terminal's people, and the goals under their names, will be the Host's again.
+  if (deviceRoleState().role !== 'terminal') moveGoals(former, username)
 }
 
 type ProfileUpdate = { currentPin: string; name: string; username: string; email?: string; newPin?: string }
@@ -65,7 +72,7 @@ export function updateProfile({ currentPin, newPin, ...profile }: ProfileUpdate)
 
   state.db
     .transaction(() => {
-      storeCredentials(row.id, { name, username, email, pinHash, renewed: !!newPin })
+      storeCredentials(row, { name, username, email, pinHash, renewed: !!newPin })
       audit(row.id, 'operator.profile_updated', { username, email, pinChanged: !!newPin })
     })
     .immediate()
@@ -113,7 +120,7 @@ export async function completeFirstAccess(request: FirstAccess) {
 
   state.db
     .transaction(() => {
-      storeCredentials(row.id, { name, username, email, pinHash, renewed: true })
+      storeCredentials(row, { name, username, email, pinHash, renewed: true })
       if (answersForCompany) setSetting('onboarding_completed', '1')
       if (!company) return
       changeCompanyRecord({

@@ -58,6 +58,11 @@ test('a report says how far it reaches, and of a chosen register counts its sale
       expect(await soldIn(host, type, [name])).toEqual(['1 caixa(s) selecionado(s)', 10])
     expect(await soldIn(host, type, [other])).toEqual(['1 caixa(s) selecionado(s)', 30])
   }
+  expect((await ask(host, 'operators')).rows).toMatchObject([
+    { name: 'Juliana', sales_total: 30 },
+    { name: 'Dona Rita', sales_total: 10 },
+  ])
+  expect((await ask(host, 'operators', [own])).dataScopeLabel).toBe('Todos os caixas')
   const uuid = till.db.prepare('SELECT sync_uuid FROM sales').pluck().get()
   expect((await ask(host, 'sales')).rows).toMatchObject([
     { id: `remote:${uuid}`, total_sold: 30, net_profit: 18, payment_label: 'Dinheiro' },

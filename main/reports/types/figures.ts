@@ -25,6 +25,13 @@ export const sumOf = <Field extends string>(rows: readonly With<Field>[], field:
 /** Pieces, kilos and hours have up to three decimals. */
 export const quantity = (amount: number): number => Math.round(amount * 1000) / 1000
 
+/** As many as a page names of those that have the greatest part. */
+export const mostParts = 8
+
+/** For a list in another order that is cut, or shown page by page: what brought most of all that was found. */
+export const greatestOf = <Row extends { revenue: number }>(all: readonly Row[]): Row[] =>
+  all.toSorted((one, other) => other.revenue - one.revenue).slice(0, mostParts)
+
 /**
  * A list that shows fewer records than there are says so: "500 de 1.234 vendas". `sums` tells what the headline figures
  * cover.

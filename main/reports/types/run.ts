@@ -65,10 +65,11 @@ export function runReport(request: ReportRequest): ReportResult {
   if (filtersOf(type) !== 'none' && !ofCompany) assertOwnRegisters(scope)
   const answer = report(scope, request)
   if (isCurrent(type) || ofShop.includes(type)) return answer
-  const reach = ofCompany ? companyReach() : ownReach()
+  const reach = answer.dataScopeLabel ?? (ofCompany ? companyReach() : ownReach())
   const { cashDevices } = scope
   return {
     ...answer,
-    dataScopeLabel: reach === allRegisters && cashDevices.length ? someRegisters(cashDevices) : reach,
+    dataScopeLabel:
+      reach === allRegisters && filtersOf(type) !== 'none' && cashDevices.length ? someRegisters(cashDevices) : reach,
   }
 }

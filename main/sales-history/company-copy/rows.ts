@@ -4,6 +4,7 @@ import { isRecord, recordOf } from '../../../common/json'
 import { roundCurrency } from '../../../common/money'
 import { workShiftCode } from '../../../common/people/work-shifts'
 import { businessDate, businessTime } from '../../frame/clock'
+import { sellersHere } from './sellers'
 import { asSold, first, inColumns, toldItem, toldPayment } from './told'
 
 /** How many payments, and how many lines, a copied sale has numbers for. */
@@ -87,6 +88,7 @@ export function copiedSale(row: Fields, { id, session }: Numbers): Fields {
     cash_session_id: session,
     // People and customers have other numbers at each register.
     ...{ operator_id: null, customer_id: null, parent_sale_id: null },
+    ...sellersHere(sent),
     sale_type: textOf(sent.saleType) || 'sale',
     sale_channel: textOf(sent.saleChannel) || 'pos',
     origin_device_id: textOf(row.device_id),

@@ -41,7 +41,8 @@ export function installHostHistory(db: Db): void {
   define(db, 'INDEX', `${copies}_number`, `ON ${copies} (number)`)
   define(db, 'INDEX', `${copies}_orders`, `ON ${copies} (online_order_id) WHERE online_order_id <> ''`)
   // People have other numbers at each register. A user's name is the same everywhere.
-  const operator = '(SELECT MIN(id) FROM users WHERE name = s.operator_name) AS operator_id'
+  const operator = `COALESCE((SELECT id FROM users WHERE username = s.operator_username),
+    (SELECT MIN(id) FROM users WHERE name = s.operator_name)) AS operator_id`
   const figures = Object.keys(sales.columns).map(name =>
     counted.includes(name)
       ? `IIF(s.counted IS NULL, s.${name}, s.counted ->> '$.${name}') AS ${name}`

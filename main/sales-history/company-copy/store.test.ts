@@ -102,6 +102,21 @@ test('the company’s result counts a copied sale without what came back of it',
   expect(await list()).toMatchObject({ summary: { sold: 26 } })
 })
 
+test.each([
+  ['by this Host’s numbers', { hostDeviceId: 'here' }, [2, 'juliana']],
+  ['by those of a former Host', { hostDeviceId: 'there' }, [1, 'bia']],
+  ['for a vendor whom nobody here knows', { hostDeviceId: 'there', vendorName: 'Zeca' }, [0, 'bia']],
+  ['for nobody', { hostDeviceId: 'here', vendorHostId: '', vendorName: '' }, [0, 'juliana']],
+  ['without a word of it', { vendorName: undefined, vendorHostId: undefined }, [null, 'bia']],
+  ['on a phone', { vendorName: undefined, vendorHostId: undefined, saleOrigin: 'mobile' }, [0, 'bia']],
+])('whose a sale was is told %s', async (_, told, whose) => {
+  setSetting('cloud_device_id', 'here')
+  shop.db.exec("INSERT INTO vendors (name, created_at, updated_at) VALUES ('Carla', '', ''), ('Rui', '', '')")
+  const sent = { vendorHostId: '2', vendorName: 'CARLA', operatorHostId: '2', operatorUsername: 'bia', ...told }
+  await hostHistory544().ingest('shop', [row('one', {}, sent)])
+  expect(shop.db.prepare('SELECT vendor_id, operator_username FROM host_sales544').raw().get()).toEqual(whose)
+})
+
 test('of a page with anything of another company nothing is stored', async () => {
   const history = hostHistory544()
   for (const wrong of [row('two', { tenant_id: 'other' }), row('')])

@@ -6,6 +6,7 @@ import { type Presence, presenceState, presentAgain, presentAtLogin } from '../.
 import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
+import { technicianUsername } from '../../team/operator'
 import { maintenanceSessionState } from './state'
 
 /** In whose place the technician acts: the owner before any administrator, and those before anybody else. */
@@ -23,7 +24,7 @@ export function maintenanceOperatorView(): OperatorView {
   return {
     ...operatorView(person ?? nobody),
     name: `Suporte técnico • ${person ? person.name || 'Operador local' : 'QuorvoOnline'}`,
-    username: 'suporte-tecnico',
+    username: technicianUsername,
     role: 'admin',
     sessionId: null,
     maintenance: true,

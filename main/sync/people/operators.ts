@@ -11,6 +11,7 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { missingRoute } from '../../server/answer'
 import { assertCloudTenantResponse } from '../../server/own-company'
 import { type CloudRecord, serverRequest } from '../../server/request'
+import { moveGoals } from '../../team/goal-store'
 import { type HostMasterSync, syncHostMasterData } from './host-master'
 import { assertCompatibleMasterContract, contractOf } from './master/contract'
 import { applyAccountOperatorState, type OperatorState, operatorsOf } from './replace-operators'
@@ -85,7 +86,7 @@ export async function syncAccountOperators({ required = false, fresh = false } =
     if (question < answered) return { ok: true, skipped: true, reason: 'newer_answer' }
     // An answer that names no role says nothing of it: a terminal would else be its own Host.
     const { isHost } = isRecord(deviceRole) ? saveDeviceRoleState(deviceRole) : deviceRoleState()
-    const result = isHost ? await receivedByHost(operatorState) : applyAccountOperatorState(operatorState)
+    const result = isHost ? await receivedByHost(operatorState) : receivedByTerminal(operatorState)
     answered = question
     return result
   } catch (error) {
@@ -104,6 +105,19 @@ async function olderCloud(required: boolean): Promise<OperatorSync> {
       'O Cloud local ainda não possui a rota de PINs da conta. Atualize o Cloud antes de liberar este caixa.',
     )
   return { ok: true, fallback }
+}
+
+/** Its settings come a little later, and know goals and credited vendors by login name: they follow whoever has another one. */
+function receivedByTerminal(operatorState: OperatorState): OperatorSync {
+  const people = () => statement<{ id: number; username: string }>(state.db, 'SELECT id, username FROM users').all()
+  return state.db
+    .transaction(() => {
+      const before = new Map(people().map(({ id, username }) => [id, username]))
+      const received = applyAccountOperatorState(operatorState)
+      for (const { id, username } of people()) moveGoals(before.get(id) ?? username, username)
+      return received
+    })
+    .immediate()
 }
 
 /** The Host's own list counts, except on a Host that was set up anew: it gets its people back. */

@@ -1,8 +1,10 @@
+import { grouped } from '../../../../common/grouped'
+import { roundCurrency } from '../../../../common/money'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
-import { reportDb } from '../../../returns/report-db'
+import { companySalesDbs } from '../../../sales-history/company-copy/counted'
 import { saleSql, withoutLists } from '../../reading/scope'
 import { shiftHours, shiftLabel } from '../../shift-texts'
 import { countedSales, fromSales } from '../counted-sales'
@@ -24,12 +26,27 @@ type Sold = {
 export function operatorsReport(everybody: ReportScope): ReportResult {
   const scope = withoutLists(everybody)
   const { where, values } = countedSales(scope)
-  const sold = statement<Sold>(
-    reportDb(),
-    `SELECT s.operator_id, ${saleSql.shift} AS work_shift, COUNT(*) AS sales_count, ROUND(SUM(s.total), 2) AS sales_total,
+  const parts = companySalesDbs().flatMap(db =>
+    statement<Sold>(
+      db,
+      `SELECT s.operator_id, ${saleSql.shift} AS work_shift, COUNT(*) AS sales_count, ROUND(SUM(s.total), 2) AS sales_total,
        ROUND(SUM(s.net_profit), 2) AS profit, MIN(s.created_at) AS first_sale, MAX(s.created_at) AS last_sale
      ${fromSales} WHERE ${where} AND s.operator_id > 0 GROUP BY 1, 2`,
-  ).all(values)
+    ).all(values),
+  )
+  const sold = grouped(parts, ({ operator_id, work_shift }) => `${operator_id} ${work_shift}`).map(
+    ([, some]): Sold => ({
+      ...some[0]!,
+      sales_count: sumOf(some, 'sales_count'),
+      sales_total: roundCurrency(sumOf(some, 'sales_total')),
+      profit: roundCurrency(sumOf(some, 'profit')),
+      first_sale: some.map(({ first_sale }) => first_sale).sort()[0]!,
+      last_sale: some
+        .map(({ last_sale }) => last_sale)
+        .sort()
+        .at(-1)!,
+    }),
+  )
   const operators = statement<Operator>(
     state.db,
     `SELECT id, name, username, role, COALESCE(NULLIF(work_shift, ''), 'morning') AS own_shift

@@ -43,5 +43,6 @@ export function vendorsReport({ start, end }: ReportScope): ReportResult {
       ...Object.fromEntries(figures.map(figure => [figure, vendor[figure]])),
       goal_label: !vendor.goal_amount ? '—' : vendor.goal_reached ? 'Sim' : 'Não',
     })),
+    dataScopeLabel: vendors[0]?.sales_reach,
   }
 }

@@ -96,3 +96,14 @@ test('of what brought the same, more pieces come first', async () => {
   const { rows } = await ask({ search: 'igual' })
   expect(rows.map(row => row.quantity)).toEqual([4, 3])
 })
+
+test('each page says what brought most on all of them', async () => {
+  for (let at = 0; at < 10; at++) {
+    shop.login(julianaPin)
+    await sell(shop, { items: [{ id: stockProduct({ name: `Clipe ${at}`, price: 1 }), quantity: 1 }] }, 1)
+  }
+  shop.login(ritaPin)
+  const { rows, greatest } = await ask({ page: 2, pageSize: 10 })
+  expect(rows[0]!.revenue).toBe(1)
+  expect(greatest[0]).toMatchObject({ product_name: 'Camisa', revenue: 200 })
+})

@@ -13,7 +13,7 @@ import { state } from '../../../frame/state'
 import { untilWritten } from '../../reading/connection'
 import { assertOwnRegisters, reportScope, saleCompanions, saleSql } from '../../reading/scope'
 import { lineRevenue, surcharged } from '../counted-sales'
-import { quantity, sumOf } from '../figures'
+import { mostParts, quantity, sumOf } from '../figures'
 import { lineSql, soldLinesWhere } from './filters'
 
 type Grouped = { key: string; by: string; name: string }
@@ -82,6 +82,13 @@ export function productsSold(request: ProductsSoldRequest = {}): ProductsSoldPag
       avg_cost: totals.quantity > 0 ? roundCurrency(totals.cost / totals.quantity) : 0,
     },
     rows,
+    // They come with the greatest first.
+    greatest: groups.slice(0, mostParts).map(({ group_key, product_id, product_name, revenue }) => ({
+      group_key,
+      product_id,
+      product_name,
+      revenue,
+    })),
     dataScopeLabel: ownReach(),
   }
 }

@@ -3,7 +3,7 @@ import type { ReportResult } from '../../../../common/reports/result'
 import { statement } from '../../../database/statements'
 import { reportDb } from '../../../returns/report-db'
 import { countedSales, fromSales, lineRevenue } from '../counted-sales'
-import { money, quantity, shownOf, sumOf } from '../figures'
+import { greatestOf, money, quantity, shownOf, sumOf } from '../figures'
 
 const mostRows = 200
 
@@ -42,6 +42,7 @@ export function bestSellersReport(scope: ReportScope): ReportResult {
       { key: 'profit', label: 'Lucro', type: 'money' },
     ],
     rows: sold.slice(0, mostRows),
+    greatest: greatestOf(sold),
     selectedFilters: shownOf(mostRows, sold.length, 'produtos'),
   }
 }

@@ -5,7 +5,7 @@ import { reportDb } from '../../../returns/report-db'
 import { dailyReportData } from '../../daily'
 import { withoutLists } from '../../reading/scope'
 import { countedSales, fromSales, lineRevenue } from '../counted-sales'
-import { money, otherCosts, shownOf, soldInAll } from '../figures'
+import { greatestOf, money, otherCosts, shownOf, soldInAll } from '../figures'
 
 const mostProducts = 200
 
@@ -28,7 +28,7 @@ export function dayReport(scope: ReportScope, request: ReportRequest): ReportRes
 }
 
 type Costs = ReturnType<typeof otherCosts>
-type Day = Pick<ReportResult, 'summary' | 'rows' | 'selectedFilters'>
+type Day = Pick<ReportResult, 'summary' | 'rows' | 'greatest' | 'selectedFilters'>
 type Sums = Record<
   'sales' | 'revenue' | 'cost' | 'additionalCosts' | 'fees' | 'taxes' | 'netRevenue' | 'profit' | 'averageTicket',
   number
@@ -89,10 +89,11 @@ function wholeDay(scope: ReportScope, costs: Costs): Day {
     reportDb(),
     `SELECT ${figures.join(', ')} ${fromSales} WHERE ${where}`,
   ).get(values)!
-  const { sold } = statement<{ sold: number }>(
+  const sold = statement<{ name: string; revenue: number }>(
     reportDb(),
-    `SELECT COUNT(DISTINCT i.description) AS sold ${fromSales} JOIN sale_items i ON i.sale_id = s.id WHERE ${where}`,
-  ).get(values)!
+    `SELECT i.description AS name, ROUND(SUM(${lineRevenue}), 2) AS revenue
+     ${fromSales} JOIN sale_items i ON i.sale_id = s.id WHERE ${where} GROUP BY i.description`,
+  ).all(values)
   const by = (label: string, channel: Channel, orders: string) =>
     money(label, came[channel], `${came[`${channel}Count`]} ${orders}`)
   return {
@@ -112,6 +113,7 @@ function wholeDay(scope: ReportScope, costs: Costs): Day {
       money('Total no fiado', credit.totalDue),
     ],
     rows: products,
-    selectedFilters: shownOf(products.length, sold, 'produtos'),
+    greatest: greatestOf(sold),
+    selectedFilters: shownOf(products.length, sold.length, 'produtos'),
   }
 }

@@ -1,8 +1,10 @@
 import { hostname } from 'node:os'
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { isFinancialReceipt, itemKeyOf, type SaleStockMovement } from '../../../../common/selling/sale-movements'
+import { hostIdMap } from '../../../computer/host-ids'
 import { hardwareIdentityHash } from '../../../computer/identity'
 import { localRegisterCode } from '../../../computer/register-code'
+import { deviceRoleState } from '../../../computer/role'
 import { creditSaleOpenBalance } from '../../../credit/open-balance'
 import type { salePayments, sales } from '../../../database/schema/sales'
 import type { RowOf } from '../../../database/schema/table'
@@ -12,6 +14,7 @@ import { deviceFingerprint, getSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { saleAfterReturns } from '../../../returns/reports/sale-for-cloud'
 import { saleParts } from '../../../sale/parts'
+import { technicianUsername } from '../../../team/operator'
 import type { SoldLine } from '../sales/lines'
 
 export type SaleToSend = RowOf<typeof sales> & { id: number }
@@ -52,6 +55,7 @@ export function saleRecord({ sale, lines, movements }: Sold) {
     operatorName: sale.operator_name || '',
     operatorUsername: sale.operator_username || '',
     operatorRole: sale.operator_role || '',
+    ...sellersOf(sale),
     cashSessionId: session ? `${registerOf(session) || fingerprint}:${session}` : '',
     cashSessionLocalId: session ? String(session) : '',
     deviceId: sale.origin_device_id || getSetting('cloud_device_id'),
@@ -63,6 +67,25 @@ export function saleRecord({ sale, lines, movements }: Sold) {
     stockMovements: movements,
   }
   return { ...saleAfterReturns(sale.id, record), ...owedOf(sale), payments: paymentsOf(sale.id), ...newsOf(sale) }
+}
+
+/**
+ * Who sold it and who is credited with it, by the Host's numbers and with whose these are: a person may be called otherwise
+ * before the sale arrives, and another Host counts anew.
+ */
+function sellersOf({ vendor_id, operator_id, operator_username }: SaleToSend) {
+  const { isHost, deviceId } = deviceRoleState()
+  const hostNumberOf = (table: 'users' | 'vendors', id: number | null) => {
+    if (isHost || !id) return textOf(id)
+    return Object.entries(hostIdMap()[table] ?? {}).find(([, localId]) => localId === id)?.[0] ?? ''
+  }
+  const vendor = statement<string>(state.db, 'SELECT name FROM vendors WHERE id = ?').pluck().get(vendor_id)
+  return {
+    operatorHostId: operator_username === technicianUsername ? '' : hostNumberOf('users', operator_id),
+    vendorHostId: hostNumberOf('vendors', vendor_id),
+    vendorName: textOf(vendor),
+    hostDeviceId: isHost ? deviceId : getSetting('host_master_numbered_by'),
+  }
 }
 
 /** What it means for records of the Host. */

@@ -21,7 +21,7 @@ import { downloadCsv, goalsCsv, saveGoalsPdf } from './goal-files'
 import { MemberGoal } from './MemberGoal'
 import { MonthLeader } from './MonthLeader'
 import { OwnGoals } from './OwnGoals'
-import { peopleNames } from './people-names'
+import { reachOf } from './people-names'
 import { type TeamMonth, useTeamMonth } from './use-team-month'
 
 export type TeamGoalsProps = {
@@ -140,7 +140,7 @@ function Goals({ operatorKey, kind: firstKind = 'user', subject = '', notify }: 
                 <Button
                   icon={FileText}
                   onClick={() =>
-                    saveGoalsPdf(team, peopleNames[kind], rows).catch(failure =>
+                    saveGoalsPdf(team, kind, rows).catch(failure =>
                       setError(errorMessage(failure, 'Não foi possível salvar o relatório.')),
                     )
                   }
@@ -152,7 +152,7 @@ function Goals({ operatorKey, kind: firstKind = 'user', subject = '', notify }: 
           )}
           {team.canManage && !subject && <GoalHistory team={team} kind={kind} onMonth={setMonth} />}
           <small className="quiet">
-            {team.scope} {team.rule}
+            {reachOf(team, kind)} {team.rule}
             {team.canManage && !team.canEdit && ' Defina as metas e os vínculos no Host com um administrador.'}
           </small>
           {editing && (

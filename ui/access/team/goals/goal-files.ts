@@ -1,5 +1,6 @@
-import { monthRange, type TeamRow } from '../../../../common/people/team-goals'
+import { type MemberKind, monthRange, type TeamRow } from '../../../../common/people/team-goals'
 import { rendererApi } from '../../../shell/client'
+import { peopleNames, reachOf } from './people-names'
 import type { TeamMonth } from './use-team-month'
 
 /** A spreadsheet program would run what begins with one of these signs. */
@@ -27,10 +28,11 @@ export function downloadCsv(text: string, name: string): void {
   URL.revokeObjectURL(url)
 }
 
-export function saveGoalsPdf({ month, rule, scope }: TeamMonth, people: string, rows: readonly TeamRow[]) {
+export function saveGoalsPdf(team: TeamMonth, kind: MemberKind, rows: readonly TeamRow[]) {
+  const { month, rule } = team
   const { first, last } = monthRange(month)
   return rendererApi.invoke('reports:export-pdf', {
-    title: `Metas mensais · ${people} · ${month}`,
+    title: `Metas mensais · ${peopleNames[kind]} · ${month}`,
     dateFrom: first,
     dateTo: last,
     columns: [
@@ -43,6 +45,6 @@ export function saveGoalsPdf({ month, rule, scope }: TeamMonth, people: string, 
       { key: 'bonusDue', label: 'Bônus previsto', type: 'money' },
     ],
     rows: rows.map(row => ({ ...row, target: row.goal.amount, orderTarget: row.goal.orders })),
-    notes: [rule, scope],
+    notes: [rule, reachOf(team, kind)],
   })
 }

@@ -106,6 +106,7 @@ export function VendorsScreen() {
           {edge('dateTo', 'Até')}
           {edge('hourFrom', 'Hora inicial')}
           {edge('hourTo', 'Hora final')}
+          <small className="quiet">{ranking.data?.[0]?.sales_reach}</small>
         </div>
         <Notice of={ranking} />
         <Table
