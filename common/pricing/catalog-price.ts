@@ -8,13 +8,21 @@ export const isServiceType = (type: unknown): boolean =>
 /** Work rather than goods: it goes on a document of its own. */
 export const isServiceLine = (line: Fields): boolean => isServiceType(line.product_type ?? line.productType)
 
-/** Kilograms on a scale; a closed package of the same product is counted. */
+const soldAs = (line: Fields, ...modes: string[]): boolean =>
+  isSet(line.fraction_sale_enabled) && modes.includes(textOf(line.fraction_mode))
+
+/** "Pacote 5 kg", "Dose 50 ml": one of it has a price, whatever its content is measured in. */
+export const isPortion = (line: Fields): boolean => soldAs(line, 'preset', 'variant')
+
+/** A closed package and a portion are counted; the same product, sold loose, is measured. */
+const isPacked = (line: Fields): boolean => soldAs(line, 'package') || isPortion(line)
+
+/** Kilograms on a scale. */
 export const isWeightProduct = (line: Fields): boolean =>
-  !(isSet(line.fraction_sale_enabled) && line.fraction_mode === 'package') &&
-  (line.product_type === 'weight' || textOf(line.unit).toUpperCase() === 'KG')
+  !isPacked(line) && (line.product_type === 'weight' || textOf(line.unit).toUpperCase() === 'KG')
 
 export const isMeterProduct = (line: Fields): boolean =>
-  line.product_type === 'meter' || textOf(line.unit).toUpperCase() === 'M'
+  !isPacked(line) && (line.product_type === 'meter' || textOf(line.unit).toUpperCase() === 'M')
 
 /** Whether the promotional price is in force on a business date ("2026-07-31"). */
 export function promotionActive(product: Fields, today: string): boolean {

@@ -106,6 +106,10 @@ const atPrice = (price: number) => ({
   standard_unit_price: price,
 })
 
+/** A portion is counted, and its price is that of one: the stock alone knows how much it holds. */
+const portionUnit = 'UN'
+const noQuantityPrice = { quantity_price_enabled: 0, quantity_price_value: 0 }
+
 /** The product in the shape of a cart line that sells it loose, as a closed package or as a ready-made portion. */
 export function applyPackageSaleMode<P extends Fields>(product: P, mode: unknown = 'unit'): P {
   if (!sellsByPackage(product)) return product
@@ -135,9 +139,8 @@ export function applyPackageSaleMode<P extends Fields>(product: P, mode: unknown
       fraction_mode: 'preset',
       stock_multiplier: multiplier,
       cost: positive(product.fraction_preset_cost) || cost * multiplier,
-      unit: unitCode(product.fraction_preset_unit || baseUnitOf(product)),
-      quantity_price_enabled: 0,
-      quantity_price_value: 0,
+      unit: portionUnit,
+      ...noQuantityPrice,
     }
   }
   return {
@@ -176,9 +179,11 @@ export function applyFractionVariant<P extends Fields>(product: P, variant: Fiel
     fraction_preset_quantity_base: portion.stockMultiplier,
     fraction_preset_quantity: portion.quantity,
     fraction_preset_unit: portion.unit,
-    unit: portion.unit,
+    unit: portionUnit,
     cost: positive(variant.cost) || positive(product.cost) * portion.stockMultiplier,
-    ...(isSet(variant.quantity_price_override) ? ownQuantityPrice(variant) : {}),
+    // What is asked for many kilos is no price for a packet of them.
+    ...(portion.productUnit === 'KG' && noQuantityPrice),
+    ...(isSet(variant.quantity_price_override) && ownQuantityPrice(variant)),
   }
 }
 

@@ -59,20 +59,20 @@ test.each([
     null,
     [12, 'CX', 30, 21.6],
   ],
-  ['a portion variant', syrup, {}, { name: 'Copo 300 ml', price: 9 }, [0.3, 'ML', 9, 2.4]],
+  ['a portion variant', syrup, {}, { name: 'Copo 300 ml', price: 9 }, [0.3, 'UN', 9, 2.4]],
   [
     'a ready-made portion',
     { ...syrup, fraction_options_json: '[{"id":"d","quantity":50,"unit":"ml","price":3,"cost":0}]' },
     { fraction_mode: 'preset', fraction_preset_id: 'd' },
     null,
-    [0.05, 'ML', 3, 0.4],
+    [0.05, 'UN', 3, 0.4],
   ],
   [
     'a portion that left the catalog',
     syrup,
     { fraction_mode: 'preset', fraction_preset_id: 'd' },
     null,
-    [1, 'L', 0, 8],
+    [1, 'UN', 0, 8],
   ],
 ])('sells %s', (_, product, line, variant, [stockMultiplier, saleUnit, unitPrice, unitCost]) => {
   const info = fractionalSaleInfo(product, line, variant)

@@ -1,6 +1,6 @@
 import { type Fields, isSet, numberOf, positive, textOf, writtenNumber } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { isMeterProduct, isWeightProduct } from '../../common/pricing/catalog-price'
+import { isMeterProduct, isPortion, isWeightProduct } from '../../common/pricing/catalog-price'
 import { digitsOf } from '../../common/text'
 import { formatQuantity3 } from '../shell/words/formats'
 
@@ -41,9 +41,11 @@ export const isMeasured = (line: Fields): boolean => isWeightProduct(line) || is
 
 const pieces = ['UN', 'PC', 'SERV', '']
 
+/** In what a line that isn't measured is counted. Bills may hold portions in the measure of their content. */
+const countedIn = (line: Fields): string => (isPortion(line) ? 'UN' : textOf(line.unit))
+
 /** Sold by the piece, whose unit goes without saying; a box beside its bottles must be named. */
-export const isCounted = (line: Fields): boolean =>
-  !isMeasured(line) && pieces.includes(textOf(line.unit).toUpperCase())
+export const isCounted = (line: Fields): boolean => !isMeasured(line) && pieces.includes(countedIn(line).toUpperCase())
 
 /** The figure and its unit apart: the unit is written smaller. */
 export function quantityParts(line: Fields): { figure: string; unit: string } {
@@ -53,7 +55,7 @@ export function quantityParts(line: Fields): { figure: string; unit: string } {
       ? { figure: formatQuantity3(Math.round(quantity * 1000)), unit: 'g' }
       : { figure: formatQuantity3(quantity), unit: 'kg' }
   if (isMeterProduct(line)) return { figure: formatQuantity3(quantity), unit: 'm' }
-  return { figure: formatQuantity3(quantity), unit: textOf(line.unit) }
+  return { figure: formatQuantity3(quantity), unit: countedIn(line) }
 }
 
 export function formatWeight(kilograms: unknown): string {

@@ -218,6 +218,8 @@ export type LoadedSource = CheckoutSource & {
 /** How a product is put into the cart. */
 export type EntryOptions = {
   fractionMode?: 'unit' | 'package' | 'preset'
+  /** "3×": how many, if it is sold by the piece. What is weighed is weighed all the same. */
+  pieces?: number
   /** The quantity was asked for already. */
   quantityConfirmed?: boolean
   forceQuantityPrompt?: boolean

@@ -44,24 +44,31 @@ const productNameOf = ({ description, variant_name }: Pick<SoldAlike, 'descripti
   return variant_name && description.endsWith(ending) ? description.slice(0, -ending.length) : description
 }
 
+/** "Suco • Meia caixa": a portion stands there, too, but no field names it. */
+const withoutPortion = (name: string): string => name.split(' • ').slice(0, -1).join(' • ')
+
 /** What lines would cost the shop, were they sold today. The sale itself works it out. */
 export function costsNow(sold: readonly SoldAlike[]): (CostNow | Unmatched)[] {
   const keys = new Map<string, string>()
-  const keyOf = (line: SoldAlike) => {
-    const name = productNameOf(line)
+  const keyOf = (name: string) => {
     const key = keys.get(name) ?? productNameKey(name)
     keys.set(name, key)
     return key
   }
-  for (const line of sold) keyOf(line)
+  for (const name of sold.map(productNameOf)) {
+    keyOf(name)
+    keyOf(withoutPortion(name))
+  }
   const products = productsNamed([...new Set(keys.values())])
   const costOf = costsAsSold(products)
 
   return sold.map(line => {
-    const key = keyOf(line)
+    const name = productNameOf(line)
+    const key = keyOf(name)
     const named = products.get(key) ?? []
     const only = key && named.length === 1 ? named[0] : undefined
-    const product = only ?? named.find(({ id }) => id === line.product_id)
+    const its = [...named, ...(products.get(keyOf(withoutPortion(name))) ?? [])]
+    const product = only ?? its.find(({ id }) => id === line.product_id)
     if (product) return costOf(line, product, only ? 'Nome exato' : 'Cadastro original')
     return { reason: named.length ? 'Mais de um produto possui este nome.' : 'Produto atual não encontrado pelo nome.' }
   })
@@ -81,7 +88,7 @@ function productsNamed(keys: readonly string[]): Map<string, Product[]> {
   return products
 }
 
-type Way = Pick<SaleLine, 'unit' | 'stock_quantity' | 'cost'>
+type Way = Pick<SaleLine, 'unit' | 'stock_quantity' | 'cost' | 'fraction'>
 
 function costsAsSold(products: ReadonlyMap<string, readonly Product[]>) {
   const ids = [...products.values()].flatMap(named => named.map(({ id }) => id))
@@ -107,8 +114,12 @@ function costsAsSold(products: ReadonlyMap<string, readonly Product[]>) {
 
 const isNamed = (name: string, asSold: string) => !asSold || productNameKey(name) === productNameKey(asSold)
 
-const isSoldSo = (line: SoldAlike, { unit, stock_quantity }: Way): boolean =>
-  (!line.unit || line.unit.toUpperCase() === unit.toUpperCase()) &&
+/** Older lines name a portion's measure where it is counted now: what it takes from the stock tells it. */
+const isSoldSo = (line: SoldAlike, { unit, stock_quantity, fraction }: Way): boolean =>
+  (!line.unit ||
+    line.unit.toUpperCase() === unit.toUpperCase() ||
+    fraction?.mode === 'preset' ||
+    fraction?.mode === 'variant') &&
   (!line.stock_each || Math.abs(line.stock_each - stock_quantity) < 0.00001)
 
 /** A kit that cannot be put together today must not stand in the way of all others. */

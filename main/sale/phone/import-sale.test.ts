@@ -262,6 +262,7 @@ test('sizes, portions and combos take the stock that the cloud took', async () =
   })
   await host.exchange()
   expect(sale.outcome).toMatchObject({ imported: true })
+  expect(rows("SELECT quantity, unit FROM sale_items WHERE description = 'Rum • Dose 250 ML'")).toEqual([[2, 'UN']])
   const here = rows("SELECT name, stock FROM products WHERE name <> 'Cesta' ORDER BY id") as [string, number][]
   expect(here).toEqual([
     ['Camisa', 6],

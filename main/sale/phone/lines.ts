@@ -40,7 +40,8 @@ function lineOf(item: Fields, product: ProductRow, kit: SaleLine['autopartsKitCo
   const total = soundAmount(item.total === undefined || item.total === null ? line.total : cents(item.total))
   return {
     ...line,
-    unit: textOf(item.unit) || line.unit,
+    // Of goods that come loose and packed, a phone names the unit in which they are stocked.
+    unit: (!line.fraction && textOf(item.unit)) || line.unit,
     // Phones may not be told what goods cost.
     cost: positive(item.unitCost) || line.cost,
     total,

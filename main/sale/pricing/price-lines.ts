@@ -5,6 +5,7 @@ import { fractionalSaleInfo, fractionalStockQuantity, productAsSold } from '../.
 import { sellsByPackage } from '../../../common/pricing/package'
 import { cents, decimals } from '../../../common/pricing/rounding'
 import { lineTotal } from '../../../common/pricing/totals'
+import { dishName } from '../../../common/selling/kitchen'
 import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import { type KitComponent, kitsAmong } from '../../catalog/kits'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
@@ -199,13 +200,14 @@ function finished(hint: Fields, priced: Priced): SaleLine {
   const id = product?.id ?? null
   const gross = lineTotal(price, quantity)
   const charge = isReturnableSaleCharge(hint)
+  const portion = priced.fraction?.mode === 'preset' ? hint.fraction_preset_id : ''
   return {
     ...kept(hint),
     id,
     productId: id,
     product_id: id,
     name,
-    description: variant ? `${name} • ${variant.name}` : name,
+    description: dishName(name, { variant_name: variant?.name, fraction_preset_id: portion }, product),
     quantity,
     unit: priced.unit,
     product_type: type,

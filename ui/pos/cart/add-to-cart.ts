@@ -58,16 +58,16 @@ export function addToCart(product: Fields, quantity?: number | null, options: En
   // The sale would be refused after the customer has got the money out.
   if (textOf(product.recipe_error)) return refuse(textOf(product.recipe_error))
 
-  const many = quantity ?? undefined
+  const given = quantity ?? undefined
   const wanted = textOf(options.fractionMode || product.fraction_sale_mode || product.fraction_mode).toLowerCase()
   const mode = modes.find(known => known === wanted)
   const variants = listOf(product.variants).filter(({ active }) => active !== 0 && active !== false)
   const variantId = idOf(product.variant_id) || idOf(product.selected_variant_id)
   const variant = (product.selected_variant as Fields | null) ?? variants.find(({ id }) => idOf(id) === variantId)
-  if (variants.length && !variant && !mode) return ask('variant', { product, entry: product, quantity: many, options })
+  if (variants.length && !variant && !mode) return ask('variant', { product, entry: product, quantity: given, options })
 
   const byPackage = sellsByPackage(product)
-  if (byPackage && !variant && !mode) return ask('fraction', { product, entry: product, quantity: many, options })
+  if (byPackage && !variant && !mode) return ask('fraction', { product, entry: product, quantity: given, options })
   if (byPackage && variant && !variantFractionStockInfo(product, variant).enabled) {
     const name = textOf(variant.name) || 'selecionada'
     return refuse(`Informe no cadastro quanto a variação “${name}” consome do estoque único.`)
@@ -88,6 +88,12 @@ export function addToCart(product: Fields, quantity?: number | null, options: En
   const byLength = isMeterProduct(entry)
   const byWeight = !byLength && isWeightProduct(entry)
   const measured = byLength || byWeight
+  // Whoever has chosen to take it loose since is asked how much.
+  if (measured && given === undefined && numberOf(options.pieces) > 1 && !options.fractionMode)
+    return refuse(
+      'Para produto vendido por peso ou metro, informe a medida no campo próprio; o prefixo × é para unidades.',
+    )
+  const many = given ?? (measured ? undefined : options.pieces)
   const chosen = { ...product, ...(variant && { selected_variant: variant }) }
   const question = { product: chosen, entry, quantity: many, options: { ...options, fractionMode: mode } }
   const asksQuantity = display.askQuantity && !options.quantityConfirmed && !measured

@@ -8,6 +8,7 @@ import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import type { CartLine } from '../../../common/selling/sale'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
+import { emptySaleDraft } from '../drafts'
 import { focusSearch } from '../focus-search'
 import { isMeasured, MAX_QUANTITY, parseGramsInput, parseMillimetresInput, parsePieces, tooMany } from '../measures'
 import { cartRests } from '../payments/paying'
@@ -144,6 +145,23 @@ function partlyPaid(line: CartLine): boolean {
   )
 }
 
+/**
+ * Whatever an emptied tab sells next is another sale, also when the storing of this one was never confirmed. At the counter
+ * it is another customer's, too, whose note must not name the last one; a bill, a quote or a delivery stays somebody's.
+ */
+function sellAnew(): void {
+  const { activeTabId, draft, source } = pos()
+  const { tableId, fulfillmentType, vehicleContext } = draft
+  forgetRequestId(activeTabId)
+  if (tableId || source || ['delivery', 'pickup'].includes(fulfillmentType)) {
+    updateDraft({ startedAt: new Date().toISOString() })
+    return
+  }
+  // The car stands above the sale, and is looked for once: its next part takes the place of this one.
+  updateDraft({ ...emptySaleDraft(), vehicleContext })
+  setPos({ vendorId: '' })
+}
+
 export function removeCartItem(line: CartLine | undefined): void {
   if (linesRest() || !line) return
   if (isReturnableSaleCharge(line)) return void warn('Remova o produto principal para retirar também o vasilhame.')
@@ -151,11 +169,7 @@ export function removeCartItem(line: CartLine | undefined): void {
   const key = keyOfLine(line)
   if (!change(key, known => (keyOfLine(known) === key ? null : known))) return
   if (pos().draft.tableId) updateDraft({ tableSavePending: true })
-  // Whatever an emptied tab sells next is another sale, also when the storing of this one was never confirmed.
-  if (!pos().draft.cart.length) {
-    forgetRequestId(pos().activeTabId)
-    updateDraft({ startedAt: new Date().toISOString() })
-  }
+  if (!pos().draft.cart.length) sellAnew()
   notify('Item removido do carrinho.')
   focusSearch()
 }

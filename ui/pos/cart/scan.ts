@@ -7,7 +7,7 @@ import { dismissToast, notify } from '../../shell/kit/notices/notify'
 import { scanBeep } from '../../shell/scanner/beep'
 import { codesIn } from '../../shell/scanner/codes'
 import { focusSearch, searchField } from '../focus-search'
-import { formatWeight, isMeasured, MAX_QUANTITY } from '../measures'
+import { formatWeight, MAX_QUANTITY } from '../measures'
 import { posProduct } from '../products'
 import { pos, setPos, usePos } from '../state'
 import type { EntryOptions } from '../types'
@@ -77,18 +77,10 @@ export async function handleProductScan(text = pos().search, fromScanner = false
 
   const enter = (found: Fields, quantity?: number, options: EntryOptions = {}): boolean | undefined => {
     if (!stillWanted()) return false
-    const product = posProduct(found)
-    const measured = isMeasured(product)
-    if (quantity === undefined && many > 1 && measured) {
-      notify(
-        'Para produto vendido por peso ou metro, informe a medida no campo próprio; o prefixo × é para unidades.',
-        'error',
-      )
-      return undefined
-    }
     const { question } = pos()
-    const result = addToCart(product, quantity ?? (measured ? undefined : many), {
+    const result = addToCart(posProduct(found), quantity, {
       ...options,
+      pieces: many,
       keepSearchDraft453: true,
       ...(many > 1 && { quantityConfirmed: true }),
     })

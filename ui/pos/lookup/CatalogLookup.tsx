@@ -1,6 +1,7 @@
 import { PackageSearch, ShoppingCart } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../common/fields'
+import { sellsByPackage } from '../../../common/pricing/package'
 import { Button } from '../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import { Modal } from '../../shell/kit/dialogs/Modal'
@@ -89,8 +90,8 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
   }
 
   function add(product: Fields) {
-    const many = isMeasured(product) ? undefined : parsePieces(quantity) || 1
-    if (addToCart(product, many, { quantityConfirmed: true }) !== false) onClose()
+    const pieces = parsePieces(quantity) || 1
+    if (addToCart(product, undefined, { pieces, quantityConfirmed: true }) !== false) onClose()
   }
 
   return (
@@ -156,7 +157,7 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
                     Transações
                   </Button>
                 )}
-                {!isMeasured(selected) && (
+                {(!isMeasured(selected) || sellsByPackage(selected)) && (
                   <input
                     className="input"
                     aria-label="Quantidade"

@@ -8,6 +8,7 @@ import { isPackageReviewed } from '../model/counted'
 import { questionOf } from '../model/destination'
 import { type InvoiceReviewItem, type KnownProducts, productOf } from '../model/line'
 import { applyInvoicePackageDecision } from '../model/packages'
+import { sellsAtCost } from '../model/prices'
 import { Choices, isAboutGoods } from './Choices'
 import { LineDetails } from './LineDetails'
 import { ContentField } from './PackageChoices'
@@ -125,7 +126,7 @@ function Decided({
       <Icon of={couldOpen ? Package : CircleCheck} />
       <p className="two">
         {line.description}
-        <small className={doubt && 'caution'}>
+        <small className={doubt || (line.enabled && sellsAtCost(line)) ? 'caution' : undefined}>
           {doubt || withDifference(line.enabled ? decidedText(line, tools) : 'Fora desta entrada', line, tools)}
         </small>
       </p>

@@ -10,7 +10,7 @@ import { costAdjustmentPercent, countedLine, isPackageReviewed, withQuantity, wi
 import { asNewProduct, canBeNew, isIdentified } from '../model/destination'
 import { categoryOf, type InvoiceReviewItem } from '../model/line'
 import { applyInvoicePackageDecision, changeLineUnit, withoutPackageReview } from '../model/packages'
-import { marginOf, pricesOf, withSalePrice } from '../model/prices'
+import { hasOnePrice, marginOf, pricesOf, withSalePrice } from '../model/prices'
 import { FashionFields } from './FashionFields'
 import { PackageFields } from './PackageFields'
 import { type Change, categoriesId, type LineTools } from './tools'
@@ -171,7 +171,7 @@ function Figures({ line, onChange }: { line: InvoiceReviewItem; onChange: Change
           onValueChange={cost => onChange(line => withUnitCost(line, cost))}
         />
       </Field>
-      {!isPackageReviewed(line) && (
+      {hasOnePrice(line) && (
         <Field
           label="Preço de venda"
           hint={

@@ -6,7 +6,7 @@ import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { countedLine, withQuantity, withUnitCost } from '../model/counted'
 import { questionOf } from '../model/destination'
 import type { InvoiceReviewItem } from '../model/line'
-import { pricesOf, withSalePrice } from '../model/prices'
+import { pricesOf, sellsAtCost, withSalePrice } from '../model/prices'
 import { Choices, isAboutGoods } from './Choices'
 import { LineDetails } from './LineDetails'
 import { isSamePart, type ListPart, partsOf, WhenNear } from './parts'
@@ -127,7 +127,7 @@ const ReviewLineRow = memo(function ReviewLineRow({
         <td>
           <button type="button" className="two" onClick={toggle}>
             <span>{description}</span>
-            <small className={question || !(line.goods || line.salePrice) ? 'caution' : undefined}>
+            <small className={question || sellsAtCost(line) ? 'caution' : undefined}>
               {question ? questionTexts[question] : withDifference(destinationText(line, tools), line, tools)}
             </small>
           </button>

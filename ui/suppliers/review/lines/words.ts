@@ -6,8 +6,10 @@ import { contentOf, countedLine, keepsSale, packageNameOf, stockMove } from '../
 import type { Question } from '../model/destination'
 import { hasOwnFigures } from '../model/entered'
 import { type InvoiceReviewItem, productOf } from '../model/line'
-import { comboOf, pricesOf } from '../model/prices'
+import { comboOf, pricesOf, sellsAtCost } from '../model/prices'
 import type { LineTools } from './tools'
+
+const atCost = 'sem preço, vende pelo custo'
 
 /** "12 UN" */
 const amountText = (quantity: number, unit: string): string => `${formatQuantity3(quantity)} ${unit}`
@@ -43,7 +45,9 @@ export function decidedText(line: InvoiceReviewItem, tools: LineTools): string {
   const entered = amountText(quantity, unit)
   const way = `${invoiced === entered ? '' : `${invoiced} → `}${entered} a ${moneyText(unitCost, 4)}`
   if (!packageDecision) return `${destinationText(line, tools)} • ${way}`
-  if (packageDecision === 'keep' && !keepsSale(line)) return `${way} • embalagem fechada`
+  if (packageDecision === 'keep' && !keepsSale(line))
+    return [way, 'embalagem fechada', sellsAtCost(line) && atCost].filter(Boolean).join(' • ')
+  if (sellsAtCost(line) && !line.salePackagePrice) return `${way} • ${atCost}`
   const { unitPrice, packagePrice } = pricesOf(line)
   const closed = packageSaleMode === 'combo' ? (comboOf(line)?.name ?? line.comboName) : packageNameOf(line)
   return `${way} • avulso ${moneyText(unitPrice)}, ${closed} ${moneyText(packagePrice)}`
@@ -66,7 +70,7 @@ export const withDifference = (text: string, line: InvoiceReviewItem, tools: Lin
 /** Where the goods go: "Arroz Campo Sereno 5 kg • estoque 9 → 14" */
 export function destinationText(line: InvoiceReviewItem, { updateStock, isCorrection }: LineTools): string {
   const move = stockMove(line, updateStock && !isCorrection)
-  if (!line.goods || !move) return line.salePrice ? 'Produto novo' : 'Produto novo • sem preço, vende pelo custo'
+  if (!line.goods || !move) return sellsAtCost(line) ? `Produto novo • ${atCost}` : 'Produto novo'
   const [before, after] = [move.before, move.after].map(formatQuantity3)
   return `${line.goods.name} • estoque ${before === after ? before : `${before} → ${after}`}`
 }

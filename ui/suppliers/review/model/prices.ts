@@ -8,7 +8,7 @@ import {
   openedPrices,
   priceIn,
 } from '../../../../common/purchasing/counted-goods'
-import { type CountedLine, contentOf, countedLine, keepsSale, openedUnits } from './counted'
+import { type CountedLine, contentOf, countedLine, isPackageReviewed, keepsSale, openedUnits } from './counted'
 import { type InvoiceReviewItem, productOf, sizeRow } from './line'
 
 type InvoiceCombo = {
@@ -92,6 +92,13 @@ function usualPrice(goods: NonNullable<InvoiceReviewItem['goods']>): number {
   const own = isSet(product.fraction_sale_enabled) ? product.sale_unit_price : sizeRow(goods)?.price
   return positive(own) || positive(product.price)
 }
+
+/** Whether it is sold at one price, which can be typed here: opened packages have two, and what is sold both ways keeps its own. */
+export const hasOnePrice = (line: InvoiceReviewItem): boolean =>
+  !isPackageReviewed(line) || (line.packageDecision === 'keep' && !keepsSale(line))
+
+/** Something new, and nobody has named a price for one of it. */
+export const sellsAtCost = ({ goods, salePrice }: InvoiceReviewItem): boolean => !goods && !salePrice
 
 /** What is earned on one, in percent of its cost; null without a price or a cost. */
 export function marginOf(line: InvoiceReviewItem): number | null {
