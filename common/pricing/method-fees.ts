@@ -34,6 +34,23 @@ export function parseInstallmentFeeSchedule(given: unknown): Record<string, Inst
 export const methodDiscount = (method: Fields | null | undefined, amount: number): number =>
   Math.min(amount, cents((amount * positive(method?.discount_percent)) / 100 + positive(method?.discount_fixed)))
 
+/** A sale as far as its way of paying can make it cheaper. */
+export type SaleToPay = {
+  gross: number
+  /** Given by hand. */
+  manual: number
+  /** What parts of the program pay of it, such as a pet's plan: nobody pays that now. */
+  byParts: number
+  /** What a table's guests have paid of it: a payment, too. */
+  paidAhead: number
+}
+
+/** What the only way of paying takes off a sale; one that is paid in several has none. */
+export const discountForPaying = (
+  method: Fields | null | undefined,
+  { gross, manual, byParts, paidAhead }: SaleToPay,
+): number => (paidAhead > 0 ? 0 : methodDiscount(method, positive(roundCurrency(gross - manual - byParts))))
+
 export type PaymentMethodFee = {
   feeMode: FeeMode
   feePercent: number

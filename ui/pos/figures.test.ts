@@ -117,7 +117,16 @@ test('a method takes its discount off what the manual one leaves; an agreed one 
   const method = { discount_percent: 10, discount_fixed: 1 } as PosPaymentMethod
   const sale = till({ cart: [goods(100)], discount: 12, manualDiscount: 0 })
   expect(saleDiscountFor(sale, method, 20)).toBe(29)
-  expect(saleDiscountFor(sale, method, 20, false)).toBe(20)
+  expect(saleDiscountFor(sale, method, 20, 2)).toBe(20)
   const quote = { ...sale, source: { type: 'quote' } as LoadedSource }
   expect([saleDiscountFor(quote, method, 0), saleDiscountFor(quote, null, 20)]).toEqual([12, 20])
+})
+
+test('what a pet’s plan pays, or a table’s guests have paid, is no reason for a discount for paying now', () => {
+  const method = { discount_percent: 10 } as PosPaymentMethod
+  const bath = goods(50, 2, { product_type: 'service', line_key: 'bath' })
+  const home = till({ cart: [bath, goods(60)], petshopContext: plan }, { businessProfile: 'petshop' })
+  expect([checkoutFigures(home).petPlanCredit, saleDiscountFor(home, method, 10)]).toEqual([100, 15])
+  const table = till({ cart: [goods(100)], tableId: '7' }, { tablePartialSummary: { paid: 30 } })
+  expect(saleDiscountFor(table, method, 10)).toBe(10)
 })

@@ -1,6 +1,6 @@
 import { positive } from '../../common/fields'
 import { roundCurrency, toCents } from '../../common/money'
-import { calculatePaymentMethodFee, methodDiscount } from '../../common/pricing/method-fees'
+import { calculatePaymentMethodFee, discountForPaying } from '../../common/pricing/method-fees'
 import { decimals } from '../../common/pricing/rounding'
 import { adjustmentAmount, itemsSubtotal, lineTotal, spreadOverLines } from '../../common/pricing/totals'
 import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
@@ -26,8 +26,8 @@ const kindOfRow = (row: PaymentRow, methods: readonly PosPaymentMethod[]) =>
   row.methodKind || (methodOfRow(row, methods)?.kind ?? '')
 
 /** Such a document brings a discount of its own, which stays until somebody types another. */
-export const isDiscountAgreed = (source: CheckoutSource | null): boolean =>
-  source !== null && ['quote', 'online', 'technical'].includes(source.type)
+export const isDiscountAgreed = (source: CheckoutSource | null, manual = 0): boolean =>
+  source !== null && ['quote', 'online', 'technical'].includes(source.type) && !(manual > 0)
 
 /** What an online order or a ticket costs, whatever its items add up to; 0 where the items decide. */
 export const agreedTotal = (source: CheckoutSource | null): number =>
@@ -181,13 +181,13 @@ export function saleDiscountFor(
   state: FiguresInput,
   method: PosPaymentMethod | null | undefined,
   manual: number,
-  withMethod = state.paymentRows.length <= 1,
-  base = checkoutFigures(state).totalBeforeDiscount,
+  payments = state.paymentRows.length,
 ): number {
   const { draft, source } = state
-  if (isDiscountAgreed(source) && toCents(manual) === toCents(draft.manualDiscount))
-    return Math.min(base, draft.discount)
-  const own = Math.min(base, roundCurrency(positive(manual)))
-  const ofMethod = withMethod ? methodDiscount(method, roundCurrency(base - own)) : 0
-  return Math.min(base, roundCurrency(own + ofMethod))
+  const { totalBeforeDiscount: gross, petPlanCredit: byParts, tablePaidAmount: paidAhead } = checkoutFigures(state)
+  const agreed = agreedTotal(source) > 0 || isDiscountAgreed(source, manual || draft.manualDiscount)
+  if (agreed) return Math.min(gross, draft.discount)
+  const own = Math.min(gross, roundCurrency(positive(manual)))
+  const ofMethod = discountForPaying(payments > 1 ? null : method, { gross, manual: own, byParts, paidAhead })
+  return Math.min(gross, roundCurrency(own + ofMethod))
 }

@@ -68,14 +68,14 @@ export function prepareCheckout(payload: SalePayload, session: CashSession, read
   const gross = soundAmount(roundCurrency(subtotal + surcharge.amount))
   const partDiscounts = partDiscountsOf(payload, lines)
   const method = onlyMethod(offered)
-  const source = { documentDiscount, wholeBill, method, partDiscounts }
+  const paidBefore = paidAheadOf(document)
+  const source = { documentDiscount, wholeBill, method, partDiscounts, paidBefore }
   const { manual, discount } = discountOf(payload, gross, source)
   const discounted = { operatorId: operator.id, amount: manual, requestId }
   const authorization =
     manual > 0 && !document?.decided ? discountAuthorization(payload.discountAuthorizationToken, discounted) : null
 
   const sums = { subtotal, surcharge, gross, discount, total: roundCurrency(gross - discount) }
-  const paidBefore = paidAheadOf(document)
   const payments = coveringPayments(payload, offered, { ...sums, paidBefore }, wholeBill)
   const termPrices = lines.some(line => line.creditPriced)
   const credit = creditPlanOf(payload, payments, buyer, termPrices)

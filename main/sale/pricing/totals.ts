@@ -1,7 +1,7 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { productExtraCostBreakdown } from '../../../common/pricing/extra-costs'
-import { methodDiscount } from '../../../common/pricing/method-fees'
+import { discountForPaying } from '../../../common/pricing/method-fees'
 import { cents, decimals } from '../../../common/pricing/rounding'
 import { adjustmentAmount, spreadOverLines } from '../../../common/pricing/totals'
 import type { SalePayload, SurchargeCategory } from '../../../common/selling/sale'
@@ -62,8 +62,10 @@ export const sumOfReais = (amounts: readonly number[]): number =>
 type DiscountSource = {
   documentDiscount: number
   wholeBill: boolean
+  /** Null where there are several payments. */
   method: Fields | null
   partDiscounts: PartDiscounts
+  paidBefore: number
 }
 
 /** The discount that counts: at most what the document, the approver, the payment method and the parts allow. */
@@ -73,10 +75,10 @@ export function discountOf(
   source: DiscountSource,
 ): { manual: number; discount: number } {
   const manual = Math.min(gross, cents(payload.manualDiscount))
-  const rest = roundCurrency(gross - manual)
   const byParts = sumOfReais(Object.values(source.partDiscounts).flat())
+  const toPay = { gross, manual, byParts, paidAhead: source.paidBefore }
   const given = roundCurrency(manual + byParts + source.documentDiscount)
-  const allowed = roundCurrency(given + methodDiscount(source.method, rest))
+  const allowed = roundCurrency(given + discountForPaying(source.method, toPay))
   const asked = payload.discount === undefined ? given : cents(payload.discount)
   const discount = source.wholeBill ? allowed : Math.min(asked, allowed)
   return { manual, discount: Math.min(gross, roundCurrency(discount)) }

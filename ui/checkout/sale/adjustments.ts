@@ -8,6 +8,7 @@ import { type PosState, pos, setPos, updateDraft } from '../../pos/state'
 import { closeWindow } from '../../pos/windows'
 import { rendererApi } from '../../shell/client'
 import { notify } from '../../shell/kit/notices/notify'
+import { quoteDiscount } from '../documents/quote/discount'
 import { rebalancePayments } from './payment/rebalance'
 import { dueWith } from './payment/rows'
 
@@ -47,6 +48,10 @@ export const hasAgreedTotal = ({ source }: Pick<PosState, 'source'>): boolean =>
 
 const firstMethod = () => methodOfRow(pos().paymentRows[0], pos().paymentMethods)
 
+/** The sale's whole discount with one by hand; without it a quote has its own again. */
+const discountBy = (state: PosState, manual: number): number =>
+  (manual > 0 ? undefined : quoteDiscount(state)) ?? saleDiscountFor(state, firstMethod(), manual)
+
 /** What the discount dialog starts from and shows. */
 export function discountFigures() {
   const state = pos()
@@ -56,7 +61,7 @@ export function discountFigures() {
     current: state.draft.manualDiscount,
     purchaseTotal: figures.totalBeforeDiscount,
     alreadyPaid: figures.tablePaidAmount,
-    previewPayable: (discount: number) => dueWith(state, saleDiscountFor(state, firstMethod(), discount)),
+    previewPayable: (discount: number) => dueWith(state, discountBy(state, discount)),
   }
 }
 
@@ -93,7 +98,7 @@ export async function applySaleDiscount({
   if (state.activeTabId !== activeTabId || !state.checkoutOpen)
     throw new Error('O pagamento foi fechado. Abra-o e informe o desconto novamente.')
   refuseWhenLocked(figures)
-  const discount = saleDiscountFor(state, firstMethod(), amount)
+  const discount = discountBy(state, amount)
   const paymentRows = rebalancePayments(state.paymentRows, dueWith(state, discount), state.paymentMethods)
   updateDraft({ manualDiscount: amount, discountAuthorizationToken: token, discount })
   setPos({ paymentRows })

@@ -99,7 +99,9 @@ function saleAmounts(
   // A payment method's own discount needs the whole sale; a loaded document keeps what was agreed.
   const inParts = rows.filter(({ amount }) => amount > 0.0001).length > 1
   const given = roundCurrency(
-    positive(inParts && !isDiscountAgreed(sale.checkoutSource) ? sale.manualDiscount : sale.discount),
+    positive(
+      inParts && !isDiscountAgreed(sale.checkoutSource, sale.manualDiscount) ? sale.manualDiscount : sale.discount,
+    ),
   )
   const discount = roundCurrency(Math.min(itemsSubtotal + saleSurchargeAmount, given + petPlanCredit))
   const tablePaid = sale.operationTableId ? positive(sale.tablePartialPaid) : 0

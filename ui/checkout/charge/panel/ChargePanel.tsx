@@ -31,6 +31,7 @@ import { canPark, parkCurrentPix } from '../parked/park'
 import { chargeAmount, isByHand, isPix } from '../steps'
 import { copyPixCode } from './copy-code'
 import { QrCode } from './QrCode'
+import { useTimeToRead } from './time-to-read'
 import { chargeWords } from './words'
 
 type Words = ReturnType<typeof chargeWords>
@@ -45,6 +46,7 @@ export function ChargePanel() {
 function Panel({ charge }: { charge: PendingCharge }) {
   const panel = useRef<HTMLElement>(null)
   const awaited = `${charge.type} ${charge.paymentId ?? charge.index}`
+  useTimeToRead(awaited)
   // The next key belongs to the next step, also when another charge takes the place of this one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another charge is another step.
   useEffect(() => {

@@ -16,6 +16,7 @@ import { useNow } from '../../../shell/use-now'
 import { isOnline } from '../offline'
 import { copyPixCode } from '../panel/copy-code'
 import { QrCode } from '../panel/QrCode'
+import { useTimeToRead } from '../panel/time-to-read'
 import { hideParkedCharge, setCharges, useCharges } from '../state'
 import { chargeAmount, isReceived } from '../steps'
 import { paidBeside, parkedChargeFigures } from './figures'
@@ -42,6 +43,7 @@ const providerOf = ({ provider, pix }: ParkedCharge) => pixProviderName(provider
 
 function Card({ charge }: { charge: ParkedCharge }) {
   const { id, status, type, error, tabLabel, manualWithoutQr, pix } = charge
+  useTimeToRead(id)
   const away = useCharges(state => state.parkedOffline) || !isOnline()
   const { waiting } = parkedChargeFigures(charge, useNow(1000))
   const processing = status === 'processing'

@@ -24,6 +24,7 @@ import { type PosState, pos, setPos, updateDraft, usePos } from '../../../pos/st
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
 import { type CreditMode, closeWindow, openWindow, setWindows } from '../../../pos/windows'
 import { warn } from '../../../shell/kit/notices/warn'
+import { isGasDelivery } from '../neighbours'
 import { activeMethods, isExpress, likelyMethod, storeCreditMethod } from './methods'
 import { rebalancePayments } from './rebalance'
 
@@ -34,10 +35,9 @@ export function dueWith(state: FiguresInput, discount: number): number {
   return checkoutFigures({ ...state, draft: { ...state.draft, discount } }).checkoutTotal
 }
 
-/** The discount of a sale that is paid in one way; a loaded document brought its own. */
-function discountWith(state: FiguresInput, method: PosPaymentMethod | undefined): number {
-  return state.source ? state.draft.discount : saleDiscountFor(state, method, state.draft.manualDiscount, true)
-}
+/** The discount of a sale that is paid in one way. */
+const discountWith = (state: FiguresInput, method: PosPaymentMethod | undefined): number =>
+  saleDiscountFor(state, method, state.draft.manualDiscount, 1)
 
 /** A sale paid in one way: its whole discount and the row for everything that is due. */
 export function singleMethodAllocation(
@@ -51,7 +51,7 @@ export function singleMethodAllocation(
 
 /** What a sale in several parts is reduced by: no method's own discount counts then. */
 export function splitDiscount({ draft, source }: FiguresInput = pos()): number {
-  return isDiscountAgreed(source) ? draft.discount : roundCurrency(positive(draft.manualDiscount))
+  return isDiscountAgreed(source, draft.manualDiscount) ? draft.discount : roundCurrency(positive(draft.manualDiscount))
 }
 
 /** What has to be divided: the amount due without the discount of a single method. */
@@ -187,19 +187,25 @@ function leaveInactiveMethods(): void {
   if (!paymentRows.every(stays)) setRows(paymentRows.map(row => (stays(row) ? row : withMethod(row, substitute))))
 }
 
+/** Nobody has said yet how. With a driver of the shop that is agreed before. */
+const isPaidLater = () => pos().draft.collectionMode !== 'now' && !isGasDelivery()
+
+/** What a way of paying takes its own discount off. */
+const discounted = ['totalBeforeDiscount', 'petPlanCredit', 'tablePaidAmount'] as const
+
 /**
  * The sale came to another sum while its payment was open: containers that are paid or not, a price that was changed
  * elsewhere. The open rows follow, so that the change is counted from what is due, unless money has already come in.
  */
 function followTotal(before: PosState): void {
-  const { paymentRows: rows, draft, paymentMethods } = pos()
+  const { paymentRows: rows, paymentMethods } = pos()
   if (!rows.length || isPaying()) return
-  // A method's own discount is a part of what it is taken off.
-  if (draft.cart !== before.draft.cart)
-    setDiscount(rows.length > 1 ? splitDiscount() : discountWith(pos(), methodById(rows[0]!.methodId)))
+  const [now, then] = [checkoutFigures(pos()), checkoutFigures(before)]
+  if (discounted.some(sum => toCents(now[sum]) !== toCents(then[sum])))
+    setDiscount(rows.length > 1 || isPaidLater() ? splitDiscount() : discountWith(pos(), methodById(rows[0]!.methodId)))
   const { checkoutTotal: due, creditApplied } = checkoutFigures(pos())
   // Credit is used whole: where it would pay more than is due now, somebody has to take it off.
-  if (toCents(due) !== toCents(checkoutFigures(before).checkoutTotal) && toCents(due) >= toCents(creditApplied))
+  if (toCents(due) !== toCents(then.checkoutTotal) && toCents(due) >= toCents(creditApplied))
     setRows(rebalancePayments(rows, due, paymentMethods))
 }
 
