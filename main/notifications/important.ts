@@ -18,6 +18,7 @@ import { state } from '../frame/state'
 import { ticketDoubt } from '../online-orders/arriving/kitchen-ticket'
 import { orderRoute, waitingNoticeId } from '../online-orders/arriving/notice'
 import { refusedStepNotices } from '../online-orders/outbox/refused'
+import { chargedTwiceNotices } from '../online-orders/till/charged-twice'
 import { paidTwiceNotices } from '../sale/store/paid-twice'
 import { boughtGoods, globalLowStockThreshold, thresholdOfRow } from '../stock/alerts/threshold'
 import { goalNotices } from '../team/achievements'
@@ -226,6 +227,7 @@ const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
   ['failure', closingsToReview],
   ['failure', refusedPaymentNotices],
   ['failure', paidTwiceNotices],
+  ['failure', chargedTwiceNotices],
   ['failure', refusedStepNotices],
   ['reminder', dueReminders],
   ['payable', bills('payable')],

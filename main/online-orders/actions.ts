@@ -12,7 +12,7 @@ import { tellMoneyBack } from './money-back'
 import { operatorName } from './open-order'
 import { orderActionPatch } from './outbox/action-patch'
 import { sendOrderNews } from './outbox/background'
-import { chargeOfOrder } from './sale-of-order'
+import { alreadyPaid, chargeOfOrder, paymentOfOrder } from './sale-of-order'
 
 /** What somebody says about a step. */
 export type ActionDetails = {
@@ -67,6 +67,7 @@ export function applyLocalOrderAction(
 
 /** The operator's own step, from any screen. */
 export function takeOrderAction({ id, action, ...details }: ActionDetails & { id?: unknown; action?: unknown } = {}) {
+  if (['mark_pending', 'pending'].includes(String(action).toLowerCase())) assertUnpaid(id)
   const operator = textOf(details.operator) || operatorName()
   const { outboxId } = applyLocalOrderAction(id, String(action ?? ''), {
     ...{ ...details, operator },
@@ -78,6 +79,14 @@ export function takeOrderAction({ id, action, ...details }: ActionDetails & { id
   tellOfMoney(id)
   const detail = onlineDetail(id)
   return { ok: true as const, queued: true, syncing: true, outboxId, order: detail.order, detail }
+}
+
+/** The driver would collect it once more. */
+function assertUnpaid(orderId: unknown): void {
+  const payment = paymentOfOrder(orderId)
+  if (!payment) return
+  const way = payment.by === 'site' ? 'Não cobre outra vez.' : 'Para cobrar de novo, cancele antes essa venda.'
+  throw new Error(`${alreadyPaid(orderId, payment)} ${way}`)
 }
 
 /** An order that is called off leaves the money where it is: with the sale that charged it, or outside the shop. */

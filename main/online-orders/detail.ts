@@ -5,6 +5,7 @@ import { orderLine } from '../../common/selling/order-line'
 import { inboxRow } from './inbox'
 import { goodsOfLine } from './line-product'
 import { sourceOf } from './list'
+import { paymentOfOrder } from './sale-of-order'
 
 export type OnlineOrderDetail = ReturnType<typeof onlineDetail>
 
@@ -21,6 +22,8 @@ export function onlineDetail(orderId: unknown) {
       ...{ id: `online:${remote_id}`, number: row.order_number, total, subtotal: total, discount: 0 },
       ...{ payment_status: collection_status, payment_method: payment_label, sale_channel: 'online' },
       ...{ fulfillment_type: row.fulfillment, ...sourceOf(order), net_profit: 0 },
+      /** Nobody can say that it waits for its money. */
+      payment_held: paymentOfOrder(remote_id) !== null,
     },
     items: listOf(order.items).map((item, at) => itemOf(item, at, order)),
     payments: [

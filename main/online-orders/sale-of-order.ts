@@ -1,12 +1,15 @@
 import { type Fields, idOf, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
-import { howCalledOff } from '../../common/selling/order-steps'
+import { howCalledOff, isOfMarketplace } from '../../common/selling/order-steps'
 import { withHostCopy } from '../database/schema/history-names'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import type { SaleRow } from '../sale/store/store-sale'
 import { inboxRow } from './inbox'
 import { normalizeOrder } from './order'
+
+/** By this name sales know what they charged. */
+export const orderPart = 'Pedido online'
 
 /** A sale that charged an order. One of another register has a number below 0. */
 export type OrderSale = { id: number; number: string }
@@ -21,7 +24,7 @@ export type OrderCharge = {
 }
 
 /** One of an order's sales, which is looked at by itself: what else charged the order? */
-export type ChargingSale = Pick<SaleRow, 'id' | 'operator_name'>
+export type ChargingSale = Pick<SaleRow, 'id' | 'operator_name' | 'sync_uuid'>
 
 /**
  * Who has charged an order, or null while it waits for its money. Whoever charges it, stores or takes back its sale or
@@ -37,9 +40,36 @@ export function chargeOfOrder(
   if (normalizeOrder(order).collection_status !== 'paid') return null
   const collector = textOf(order.payment_collected_by)
   if (order.payment_collected_channel !== 'caixa') return { by: 'site', collector }
-  // What the sale itself has told of its money proves no other one.
-  const isItsOwn = besides && (!collector || collector === besides.operator_name)
-  return isItsOwn ? null : { by: 'another till', collector }
+  return besides && isKnownMoney(orderId, besides, order) ? null : { by: 'another till', collector }
+}
+
+/**
+ * What a sale itself has told of its money proves no other one, and neither does what went back since. Clouds that don't
+ * repeat the sale know the collector's name.
+ */
+export function isKnownMoney(orderId: unknown, { sync_uuid, operator_name }: ChargingSale, order: Fields): boolean {
+  const [sale, collector] = [textOf(order.payment_collected_sale_id), textOf(order.payment_collected_by)]
+  if (sale ? sale === sync_uuid : !collector || collector === operator_name) return true
+  return (
+    statement(
+      state.db,
+      `SELECT 1 FROM ${withHostCopy('sales')} WHERE online_order_id = @order AND NOT (${charging})
+         AND IIF(@sale = '', operator_name = @collector, sync_uuid = @sale)`,
+    ).get({ order: String(idOf(orderId)), sale, collector }) !== undefined
+  )
+}
+
+/**
+ * The payment that holds an order: a sale, or what the site was paid. What somebody only marked as received was written down
+ * by mistake now and then, and holds nothing.
+ */
+export function paymentOfOrder(orderId: unknown): OrderCharge | null {
+  const charge = chargeOfOrder(orderId)
+  if (!charge || charge.sale) return charge
+  const order = storedOrder(orderId)
+  const isOnlyMarked =
+    charge.by === 'site' ? charge.collector && !isOfMarketplace(order) : order.payment_collected_sale_id === ''
+  return isOnlyMarked ? null : charge
 }
 
 const storedOrder = (orderId: unknown): Fields => storedRecord(inboxRow(idOf(orderId))?.order_json)
@@ -61,7 +91,7 @@ function howCharged({ by, sale, collector }: OrderCharge): string {
 }
 
 /** A sale that was taken back charges nothing: its order waits for its payment again. */
-const charging = "online_order_id <> '' AND status NOT IN ('cancelled', 'refunded')"
+export const charging = "online_order_id <> '' AND status NOT IN ('cancelled', 'refunded')"
 
 /** The sale that charged an order, at whichever register this computer knows of; an own one before others. */
 export function saleOfOrder(orderId: unknown, besides = 0): OrderSale | null {

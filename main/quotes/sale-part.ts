@@ -3,8 +3,7 @@ import { sales } from '../database/schema/sales'
 import { statement } from '../database/statements'
 import { updateRow } from '../database/write-row'
 import { state } from '../frame/state'
-import type { Correction, Decision, PaidDocument } from '../sale/parts'
-import type { PartPaidTwice } from '../sale/store/second-payment'
+import type { Correction, Decision, PaidDocument, SalePart } from '../sale/parts'
 import type { SaleRow } from '../sale/store/store-sale'
 import { convertQuoteToSale, quoteForSale } from './checkout'
 import { type QuoteRow, quoteRow } from './records'
@@ -13,7 +12,7 @@ import { withQuoteEvent } from './timeline'
 import { timelineColumns, writeQuote } from './write'
 
 /** A quote that became a sale tells what was sold, whether it is paid and that it was cancelled. */
-export const quoteSalePart: PartPaidTwice<{ quoteId: number }> = {
+export const quoteSalePart: SalePart<{ quoteId: number }> = {
   name: 'Orçamento',
   document: {
     isNamed: ({ quoteId }) => idOf(quoteId) > 0,

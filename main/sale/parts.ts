@@ -85,6 +85,19 @@ export type SalePart<Origin = unknown> = {
   takenBack?(sale: SaleRow, cancellation: Decision & { source: string }): void
 
   /**
+   * For a document that two payments can reach. A sale whose money came in after somebody else had paid it is stored without
+   * it, and holds it where the other payment is taken back.
+   */
+  paidTwice?: {
+    /** The sale of this computer that has the document now; null where somebody else has charged it. */
+    holderOf(origin: Origin): number | null
+    /** `to` has it from now on, with all that belongs to it. Part of a transaction. */
+    handOver(origin: Origin, sales: { from: SaleRow; to: SaleRow; stamp: string }): void
+    /** Whether anybody besides this sale has paid it, where others charge it, too. */
+    isPaidBesides?(origin: Origin, sale: SaleRow): boolean
+  }
+
+  /**
    * The order of this part that a sale was made for, or null. Of its services and free lines only the money can be
    * returned, and the return's papers name it.
    */

@@ -6,7 +6,7 @@ import type { SalePart } from '../sale/parts'
 import { linkCardTerminal } from '../sale/store/payment-rows'
 import type { SaleRow } from '../sale/store/store-sale'
 import { settleTable, tableAsAgreed, tableForSale } from './checkout'
-import { cancelPartial, endPartial } from './money/partial-sale'
+import { cancelPartial, endPartial, movePartials } from './money/partial-sale'
 import { billedItems, sendMissingToKitchen } from './tab/missing'
 import type { TablePartial } from './types'
 
@@ -42,12 +42,7 @@ export const tableSalePart: SalePart<Bill> = {
     if (!document) return
     const partials = document.paidAhead ?? []
     settleTable({ ...document.origin, partials }, id, checkout.operator, stamp)
-    // Whoever cancels the sale gives the money of every card back.
-    const cards = partials.map(partial => ({
-      provider: textOf(partial.provider),
-      externalId: textOf(partial.external_payment_id),
-    }))
-    linkCardTerminal(cards, id, stamp)
+    linkCards(partials, id, stamp)
   },
   afterwards(sale, payload, { document }) {
     if (!document || !payload.preparationAfterPayment) return
@@ -60,14 +55,36 @@ export const tableSalePart: SalePart<Bill> = {
     const end = sale_type === 'credit_origin' ? endPartial : cancelPartial
     for (const partial of partialsOf(id)) end(partial, `Venda cancelada: ${reason}`, stamp)
   },
+  paidTwice: {
+    holderOf: bill => saleOfBill(bill)?.id ?? null,
+    handOver(_bill, { from, to, stamp }) {
+      // What was paid down for a debt goes back with that debt.
+      const partials = from.sale_type === 'credit_origin' ? [] : partialsOf(from.id)
+      movePartials(partials, from, to, stamp)
+      linkCards(partials, to.id, stamp)
+    },
+  },
 }
+
+/** Whoever cancels the sale gives the money of every card back. */
+const linkCards = (partials: readonly TablePartial[], saleId: number, stamp: string): void =>
+  linkCardTerminal(
+    partials.map(partial => ({
+      provider: textOf(partial.provider),
+      externalId: textOf(partial.external_payment_id),
+    })),
+    saleId,
+    stamp,
+  )
 
 const nameOf = (tableId: number): string =>
   statement<string>(state.db, 'SELECT name FROM restaurant_tables WHERE id = ?').pluck().get(tableId) ||
   `Mesa ${tableId}`
 
-/** Who has paid a bill whose dishes are all gone: nobody, where they were taken off it or their sale was taken back. */
-function paidMeanwhile({ id, itemIds }: Bill): string | undefined {
+type SaleOfBill = { id: number; number: string; live: 0 | 1 }
+
+/** The sale that has charged a bill's dishes; null where it isn't known here, undefined where they were taken off it. */
+function saleOfBill({ id, itemIds }: Bill): SaleOfBill | null | undefined {
   const { db } = state
   const servedAt = statement<string | null>(
     db,
@@ -77,12 +94,20 @@ function paidMeanwhile({ id, itemIds }: Bill): string | undefined {
     .pluck()
     .get(JSON.stringify(itemIds))
   if (typeof servedAt !== 'string') return
-  const sale = statement<{ number: string; live: 0 | 1 }>(
-    db,
-    `SELECT number, status NOT IN ('cancelled', 'refunded') AS live FROM sales
-     WHERE table_id = ? AND sale_type <> 'table_partial' AND created_at >= ? ORDER BY live DESC, id DESC LIMIT 1`,
-  ).get(id, servedAt)
-  if (sale && !sale.live) return
+  return (
+    statement<SaleOfBill>(
+      db,
+      `SELECT id, number, status NOT IN ('cancelled', 'refunded') AS live FROM sales
+       WHERE table_id = ? AND sale_type <> 'table_partial' AND created_at >= ? ORDER BY live DESC, id DESC LIMIT 1`,
+    ).get(id, servedAt) ?? null
+  )
+}
+
+/** Who has paid a bill whose dishes are all gone: nobody, where they were taken off it or their sale was taken back. */
+function paidMeanwhile(bill: Bill): string | undefined {
+  const { id } = bill
+  const sale = saleOfBill(bill)
+  if (sale === undefined || sale?.live === 0) return
   // A phone tells that it was paid before its sale arrives.
   return `A conta de ${nameOf(id)} já estava paga ${sale ? `pela venda ${sale.number}` : 'em outro aparelho'}.`
 }

@@ -8,6 +8,8 @@ import { isAhead } from '../../server/ahead'
 import { serverRequest } from '../../server/request'
 import { type CachedOrders, cacheInTurns } from '../inbox'
 import { orderIdOf } from '../order'
+import { sendOrderNews } from '../outbox/background'
+import { keepPaid } from '../till/keep-paid'
 import { ordersArrived, untoldOrders } from './arrival'
 
 export type News = { answer: Fields; count: number; newOrders: number }
@@ -41,6 +43,7 @@ export async function takeNews(answer: Fields): Promise<News> {
 export async function takeOrders(rows: unknown): Promise<CachedOrders> {
   const cached = await cacheInTurns(rows)
   ordersArrived(untoldOrders())
+  if (cached.changed && keepPaid((rows as unknown[]).filter(isRecord).map(orderIdOf))) sendOrderNews()
   if (cached.changed) push('online-orders:updated', { id: 0, at: now() })
   return cached
 }

@@ -15,6 +15,8 @@ import { confirmed, isAnswered, isRefused } from '../../server/outcome'
 import { serverRequest } from '../../server/request'
 import { cacheOnlineOrders, inboxRow } from '../inbox'
 import { orderIn } from '../order'
+import { orderPart } from '../sale-of-order'
+import { collectedBy } from './collected'
 import { hasArrived } from './has-arrived'
 import { moneyBesides, type PaidTwice } from './money-besides'
 import { once, readOrder } from './read-order'
@@ -105,7 +107,11 @@ async function send(row: OutboxRow): Promise<unknown> {
       keepAnswer(row, answer)
     }).immediate()
     push('online-orders:updated', { id: row.remote_id, at: now() })
-    if (paidTwice) tellPaidTwice(paidTwice.sale, paidTwice.how, { documentLost: true, calledOff: paidTwice.calledOff })
+    if (paidTwice) {
+      const { sale, how, calledOff } = paidTwice
+      const document = { part: orderPart, origin: { orderId: String(row.remote_id) } }
+      tellPaidTwice(sale, how, { documentLost: true, calledOff, ...(!calledOff && { document }) })
+    }
     return null
   } catch (error) {
     if (isRefused(error)) {
@@ -140,12 +146,15 @@ async function tell({ remote_id, action, reason, operator, payload_json, attempt
   // Whether the step itself is refused, the cloud says to the step.
   const there = attempts || saleId ? await readOrder(remote_id).catch(unlessRefused) : null
   const money = there && saleId ? moneyBesides(remote_id, action, saleId, there) : {}
-  if (there && (money.isSettled || (attempts && hasArrived(action, textOf(from), there))))
+  if (there && !money.heldBy && (money.isSettled || (attempts && hasArrived(action, textOf(from), there))))
     return { order: there, before: true, paidTwice: money.paidTwice }
-  const body = { action, reason, operator, ...payload, compact: true }
+  const step = money.heldBy
+    ? { action: 'mark_paid', ...collectedBy(money.heldBy) }
+    : { action, reason, operator, ...payload }
+  const body = { ...step, compact: true }
   const path = `/api/storefront/orders/${remote_id}/action`
   const order = orderIn(confirmed(await serverRequest(path, { ...once, method: 'POST', body })))
-  return { order, paidTwice: money.paidTwice }
+  return { order, ...(money.heldBy && { before: true }), paidTwice: money.paidTwice }
 }
 
 function keepAnswer(row: OutboxRow, { order, before }: Answer): void {

@@ -28,13 +28,14 @@ export const fieldsOfStep = (step: Step, order: Fields): Fields => ({
 })
 
 function collectionOf({ operator, payload_json }: Step): Fields {
-  const { paymentMethod, paymentChannel, operatorId, collectionNotes } = storedRecord(payload_json)
+  const { paymentMethod, paymentChannel, operatorId, collectionNotes, saleId } = storedRecord(payload_json)
   return {
     payment_collected_method: textOf(paymentMethod),
     payment_collected_channel: textOf(paymentChannel) || 'caixa',
     payment_collected_by: operator,
     payment_collected_operator_id: textOf(operatorId),
     payment_collected_notes: textOf(collectionNotes),
+    payment_collected_sale_id: textOf(saleId),
   }
 }
 

@@ -124,3 +124,28 @@ test('paid on the site while its PIX was on the way, an order stays paid there',
   await flushActionsOf(id)
   expect(there()).toMatchObject(onSite)
 })
+
+const atDoor = {
+  ...{ status: 'delivered', collection_status: 'paid' },
+  ...{ payment_collected_channel: 'entrega', payment_collected_by: 'Beto' },
+}
+const markedHere = { ...otherTill, payment_collected_sale_id: '' }
+
+test.each([
+  ['paid on the site', onSite, 'O pedido WEB-1001 já estava pago pela internet. Não cobre outra vez.'],
+  ['charged at another till', otherTill, 'O pedido WEB-1001 já estava pago no caixa (recebido por Marcos).'],
+  ['charged here', null, 'já estava pago pela venda'],
+  ['marked as received by a driver', atDoor, ''],
+  ['marked as received without a sale', markedHere, ''],
+  ['not paid', {}, ''],
+])('an order that was %s waits for its money again only where no payment holds it', async (_, paid, refusal) => {
+  if (!paid) await sell()
+  Object.assign(there(), paid, { updated_at: '9999' })
+  await checkDeliveryOnlineOrders()
+  const before = onlineDetail(id).sale
+  expect(before.payment_held).toBe(refusal !== '')
+  const asked = shop.invoke('storefront:order-action', { id, action: 'mark_pending' })
+  if (refusal) await expect(asked).rejects.toThrow(refusal)
+  else await asked
+  expect(onlineDetail(id).sale.collection_status).toBe(refusal ? 'paid' : 'pending')
+})

@@ -1,21 +1,20 @@
 import { idOf, textOf } from '../../../common/fields'
 import { isCalledOff } from '../../../common/selling/order-steps'
-import { statement } from '../../database/statements'
-import { state } from '../../frame/state'
 import { emitPdvNotification } from '../../notifications/notify'
-import type { SalePart, WrittenSale } from '../../sale/parts'
+import type { SalePart } from '../../sale/parts'
 import { applyLocalOrderAction } from '../actions'
 import { onlineOrdersAway } from '../away'
 import { hasOwnNote } from '../fiscal-issue'
 import { inboxRow } from '../inbox'
 import { sendOrderNews } from '../outbox/background'
 import { hearOfOrder } from '../outbox/read-order'
-import { alreadyPaid, calledOff, chargeOfOrder } from '../sale-of-order'
+import { alreadyPaid, calledOff, chargeOfOrder, orderPart } from '../sale-of-order'
 import { onlineOrderForSale } from './order-sale'
+import { holdOrder, tellPaid } from './tell-paid'
 
 /** An order that a till charges is paid for everybody, the driver above all; without that sale it waits for its payment again. */
 export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
-  name: 'Pedido online',
+  name: orderPart,
   document: {
     isNamed: ({ onlineOrderId }) => textOf(onlineOrderId) !== '',
     hear: ({ onlineOrderId }) => hearOfOrder(idOf(onlineOrderId)),
@@ -41,7 +40,8 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
   },
   stored(sale, { document }) {
     const id = idOf(document?.origin.orderId)
-    if (id) markPaid(id, sale)
+    const order = inboxRow(id)
+    if (order && order.collection_status !== 'paid') tellPaid(id, sale.id)
   },
   afterwards(_sale, _payload, { document }) {
     if (document) sendOrderNews()
@@ -63,10 +63,19 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
         route: '/fiscal',
         type: 'error',
       })
-    // What somebody else has charged, too, stays paid, and what is over stays over.
     const order = inboxRow(id)
-    if (order?.collection_status !== 'paid' || isCalledOff(order) || chargeOfOrder(id, sale)) return
-    applyLocalOrderAction(id, 'mark_pending', { operator: by?.name, reason, saleId: textOf(sale.sync_uuid) })
+    if (order?.collection_status !== 'paid' || isCalledOff(order)) return
+    // What somebody else has charged, too, stays paid, and the cloud knows by whom.
+    const other = chargeOfOrder(id, sale)
+    if (other?.sale) tellPaid(id, other.sale.id)
+    if (!other)
+      applyLocalOrderAction(id, 'mark_pending', { operator: by?.name, reason, saleId: textOf(sale.sync_uuid) })
+  },
+  paidTwice: {
+    holderOf: ({ orderId }) => chargeOfOrder(orderId)?.sale?.id ?? null,
+    handOver: ({ orderId }, { to, stamp }) => holdOrder(to.id, orderId, stamp),
+    // A sale that never had the order has told nobody of its money.
+    isPaidBesides: ({ orderId }, sale) => chargeOfOrder(orderId, sale.online_order_id ? sale : undefined) !== null,
   },
 }
 
@@ -78,16 +87,4 @@ function assertNotCharged(orderId: string): void {
     throw new Error(
       'Este pedido online já foi lançado. Abra a venda existente para evitar cobrança e estoque duplicados.',
     )
-}
-
-function markPaid(id: number, { id: saleId, checkout: { operator, payments } }: WrittenSale): void {
-  const order = inboxRow(id)
-  if (!order || order.collection_status === 'paid') return
-  applyLocalOrderAction(id, 'mark_paid', {
-    operator: operator.name,
-    operatorId: String(operator.id),
-    paymentMethod: payments.map(({ method }) => method.name).join(' + '),
-    paymentChannel: 'caixa',
-    saleId: statement<string>(state.db, 'SELECT sync_uuid FROM sales WHERE id = ?').pluck().get(saleId),
-  })
 }

@@ -39,6 +39,15 @@ const documents = {
     ])
     return { onlineOrderId: '5', items: [{ id: sheet, price: 30, quantity: 1, online_order_item_id: 1 }] }
   },
+  async repair(): Promise<Partial<SalePayload>> {
+    const form = { customerName: 'Ana', brand: 'Lume', reportedDefect: 'Não liga', status: 'ready' }
+    const items = [{ productId: sheet, description: 'Chapa', quantity: 1, unitPrice: 30 }]
+    const { order } = (await shop.invoke('technical:orders:save', { ...form, items })) as unknown as {
+      order: { id: number; items: { id: number }[] }
+    }
+    const technical_order_item_id = order.items[0]!.id
+    return { technicalOrderId: order.id, items: [{ id: sheet, price: 30, quantity: 1, technical_order_item_id }] }
+  },
 }
 
 const sell = (payload: Partial<SalePayload>) =>
@@ -84,6 +93,45 @@ test.each([
     expect(late).toMatchObject({ total: 30, quote_id: null, table_id: null, online_order_id: '' })
     await cancel(shop, late.id)
     expect(await waiting()).toBe(0)
+  },
+)
+
+const waiting = async () =>
+  (await shop.invoke('notifications:important')).rows.filter(({ id }) => id.startsWith('paid-twice')).length
+const value = (sql: string) => shop.db.prepare(sql).pluck().get()
+
+/** The sale that holds each document, and what says that it is paid. */
+const holders = {
+  quote: ["SELECT sale_id FROM service_quotes WHERE status = 'paid'", 'já foi registrado como venda'],
+  table: ['SELECT final_sale_id FROM table_partial_payments', 'nao possui itens abertos'],
+  order: ["SELECT id FROM sales WHERE online_order_id = '5' AND status = 'completed'", 'já foi lançado'],
+  repair: ['SELECT sale_id FROM technical_service_orders WHERE paid_at IS NOT NULL', 'já foi cobrada'],
+} as const
+
+test.each(['quote', 'table', 'order', 'repair'] as const)(
+  'the first of two payments for a %s is given back: the second one holds it, and nobody is to give that back, too',
+  async kind => {
+    const document = await documents[kind]()
+    const ahead = kind === 'table' ? 10 : 0
+    if (ahead) await shop.invoke('delivery:table:partial-pay', { tableId: 7, methodId: 1, amount: ahead })
+    const arrives = await slowPix(document, 30 - ahead)
+    const first = await sell({ ...document, payments: [cash(30 - ahead)] })
+    const late = await arrives()
+    expect(await waiting()).toBe(1)
+
+    const toHand = { cash: { amount: 30 - ahead, inDrawer: true }, received: [] }
+    expect(await shop.invoke('sales:cancel-preview', { saleId: first.id })).toMatchObject(toHand)
+    expect(await cancel(shop, first.id)).toMatchObject(toHand)
+    const [holder, refusal] = holders[kind]
+    expect([value(holder), await waiting()]).toEqual([late.id, 0])
+    await expect(sell(document)).rejects.toThrow(refusal)
+    if (kind !== 'table') expect(value(`SELECT stock FROM products WHERE id = ${sheet}`)).toBe(99)
+
+    // All that the customer has paid goes back with it.
+    const paid = [{ name: 'PIX', amount: 30 - ahead }]
+    expect(await cancel(shop, late.id)).toMatchObject({ cash: { amount: ahead }, received: paid })
+    expect(value(`SELECT stock FROM products WHERE id = ${sheet}`)).toBe(100)
+    if (kind === 'order' || kind === 'repair') expect((await sell({ ...document, requestId: 'new' })).total).toBe(30)
   },
 )
 

@@ -1,4 +1,4 @@
-import { idOf, textOf } from '../../../common/fields'
+import { textOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
@@ -7,11 +7,14 @@ import { state } from '../../frame/state'
 import type { ImportantNotice } from '../../notifications/important'
 import { emitPdvNotification } from '../../notifications/notify'
 import type { Checkout } from '../checkout/checkout'
+import { isPaidBesides, type OtherPayment, otherPaymentOf } from './second-payment'
 import type { SaleRow } from './store-sale'
 
 const action = 'sale.paid_twice'
 const title = 'Dinheiro a devolver'
 const noticeOf = (saleId: number) => ({ id: `paid-twice-${saleId}`, title, route: `/vendas?sale=${saleId}` })
+
+type About = Pick<Checkout, 'documentLost' | 'calledOff'> & OtherPayment
 
 /**
  * What a sale has charged was paid by somebody else, too, or was called off, and a customer's money has to go back.
@@ -21,12 +24,14 @@ const noticeOf = (saleId: number) => ({ id: `paid-twice-${saleId}`, title, route
 export function tellPaidTwice(
   { id, number }: Pick<SaleRow, 'id' | 'number'>,
   paid: string,
-  { documentLost, calledOff }: Pick<Checkout, 'documentLost' | 'calledOff'> = { documentLost: true },
+  about: About | Checkout = { documentLost: true },
 ): string {
+  const { documentLost, calledOff } = about
   const received = calledOff ? 'recebeu o pagamento' : 'também recebeu'
   const body = documentLost ? `${paid} A venda ${number} ${received}: cancele-a e devolva o dinheiro.` : paid
   quietly('Aviso de pagamento em dobro', () => {
-    audit(state.currentOperator?.id, action, { saleId: id, saleNumber: number, body })
+    const { document, heldBy } = 'payload' in about ? otherPaymentOf(about) : about
+    audit(state.currentOperator?.id, action, { saleId: id, saleNumber: number, body, document, heldBy })
     emitPdvNotification({ ...noticeOf(id), body, type: 'error' })
   })
   if (!documentLost) return paid
@@ -35,19 +40,22 @@ export function tellPaidTwice(
 
 const monthMs = 30 * 86_400_000
 
-/** The same for whoever was not there when it was told, until the sale is taken back. */
+type Told = SaleRow & { details: string; told_at: string }
+
+/** The same for whoever was not there when it was told, until one of the two payments is taken back. */
 export const paidTwiceNotices = (): ImportantNotice[] =>
-  statement<{ details: string; created_at: string }>(
+  statement<Told>(
     state.db,
-    `SELECT details, created_at FROM audit_logs WHERE action = '${action}' AND created_at >= ? AND EXISTS (
-       SELECT 1 FROM sales WHERE id = details ->> 'saleId' AND status NOT IN ('cancelled', 'refunded'))
-     ORDER BY id DESC LIMIT 20`,
+    `SELECT sales.*, details, audit_logs.created_at AS told_at FROM audit_logs JOIN sales ON sales.id = details ->> 'saleId'
+     WHERE action = '${action}' AND audit_logs.created_at >= ? AND sales.status NOT IN ('cancelled', 'refunded')
+     ORDER BY audit_logs.id DESC LIMIT 20`,
   )
     .all(new Date(Date.now() - monthMs).toISOString())
-    .map(({ details, created_at }) => {
-      const { saleId, body } = storedRecord(details)
+    .flatMap(({ details, told_at, ...sale }) => {
+      const { body, ...other } = storedRecord<OtherPayment & { body?: unknown }>(details)
+      if (!isPaidBesides(other, sale)) return []
       return {
-        ...{ ...noticeOf(idOf(saleId)), message: textOf(body), createdAt: created_at },
+        ...{ ...noticeOf(sale.id), message: textOf(body), createdAt: told_at },
         ...{ category: 'failure', type: 'error', read: false },
       }
     })

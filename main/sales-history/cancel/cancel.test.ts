@@ -5,6 +5,7 @@ import { julianaPin, ritaPin, type Shop } from '../../../tests/shop'
 import { notesOf, openFiscalTill, sellWithNote } from '../../fiscal/issue/issue-fixtures'
 import { state } from '../../frame/state'
 import { openTill } from '../../sale/sale-fixtures'
+import { cancelSaleAuthoritatively } from './cancel'
 import { cancel, reader, sellOnCredit, sellTwo } from './cancel-fixtures'
 
 let shop: Shop
@@ -49,6 +50,21 @@ describe('a sale paid at once', () => {
       channel: 'commerce:changed',
       payload: { saleId: id, saleCancelled: true },
     })
+  })
+
+  test.each([
+    ['at this till', false, []],
+    [
+      'at another computer',
+      true,
+      ['Entregue R$ 100,00 do caixa aberto: ao cliente, ou a quem já devolveu o dinheiro.'],
+    ],
+  ])('whoever has its cash in the drawer is told where it was decided %s', async (_, fromElsewhere, told) => {
+    const { id } = await sellTwo(shop)
+    const approver = { id: null, name: 'Dona Rita' }
+    await cancelSaleAuthoritatively({ saleId: id, reason: 'O cliente desistiu', approver, fromElsewhere })
+    const notices = shop.pushes.filter(({ channel }) => channel === 'notification:center')
+    expect(notices.map(({ payload }) => (payload as { body: string }).body.replace(/\s/g, ' '))).toEqual(told)
   })
 
   test.each([

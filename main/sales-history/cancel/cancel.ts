@@ -1,13 +1,19 @@
 import { textOf } from '../../../common/fields'
-import type { ToGiveBack } from '../../../common/selling/money-back'
+import { currency } from '../../../common/money'
+import type { CashToHand, ToGiveBack } from '../../../common/selling/money-back'
 import { afterCatalogChange } from '../../catalog/after-change'
 import type { CreditCancellationResult } from '../../credit/cancellation/cancellation'
+import { durably } from '../../database/durable'
 import { announceFiscalCancellation492 } from '../../fiscal/cancel/announce'
 import { withFiscalGlobalLock } from '../../fiscal/locks'
 import { messageOf } from '../../frame/failure'
+import { state } from '../../frame/state'
+import { emitPdvNotification } from '../../notifications/notify'
 import { receivedOutside } from '../../payments/received-outside'
 import { reverseCardPaymentsOfSale } from '../../payments/tef/reverse'
 import { companyAtTerminal } from '../../payments/tef/transactions'
+import { handOverDocument } from '../../sale/store/second-payment'
+import type { SaleRow } from '../../sale/store/store-sale'
 import { assertCancellable, normalizedReason, notesToCancel } from './checks'
 import { type ConfirmedNote, cancelNotesOfSale, markRefundPending } from './notes'
 import { takeSaleBack } from './take-back'
@@ -63,11 +69,14 @@ async function cancelInTurn(asked: SaleCancellation, assertCompany: () => void):
   const standing = await notesToCancel(sale, reason)
   assertCompany()
   const notes = await cancelNotesOfSale(sale, standing, cancellation, assertCompany)
+  // Before the card terminal is asked: what a table's guests paid ahead goes along.
+  durably(state.db, () => handOverDocument(sale.id))
   // What was paid by card for a sale on credit is given back with the rest of the money.
   const tefTransactions = plan.onCredit ? [] : await reverseCards(sale.id, reason, assertCompany)
   assertCompany()
   const done = takeSaleBack(cancellation, { fiscal: notes.length > 0, tef: tefTransactions.length > 0 })
   if (!done) return already
+  if (cancellation.fromElsewhere) tellDrawer(sale, done.cash)
   afterCatalogChange({ ids: done.productIds, reason: 'do cancelamento da venda', source: 'sale-cancelled' })
   announceFiscalCancellation492({ saleId: sale.id, saleCancelled: true })
   return {
@@ -81,6 +90,16 @@ async function cancelInTurn(asked: SaleCancellation, assertCompany: () => void):
     received: plan.onCredit ? [] : receivedOutside(sale.id),
     cash: done.cash,
   }
+}
+
+/** Decided at another computer: whoever is at this till would find money in the drawer that counts there no more. */
+function tellDrawer({ id, number }: SaleRow, { amount, inDrawer }: CashToHand): void {
+  if (amount > 0 && inDrawer)
+    emitPdvNotification({
+      title: `A venda ${number} foi cancelada em outro computador`,
+      body: `Entregue ${currency(amount)} do caixa aberto: ao cliente, ou a quem já devolveu o dinheiro.`,
+      ...{ route: `/vendas?sale=${id}`, type: 'error' },
+    })
 }
 
 async function reverseCards(saleId: number, reason: string, assertCompany: () => void) {

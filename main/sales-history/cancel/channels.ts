@@ -10,6 +10,7 @@ import { preview } from '../../fiscal/cancel/sale-documents'
 import { authorizedFiscalDocumentsForSale } from '../../fiscal/issue/documents'
 import { isNoteInDoubt } from '../../fiscal/issue/doubt'
 import { receivedOutside } from '../../payments/received-outside'
+import { asIfHandedOver } from '../../sale/store/second-payment'
 import { assertSaleLocalManage } from '../access'
 import { type CancelApprover, cancelSaleAuthoritatively } from './cancel'
 import { assertCancellable } from './checks'
@@ -43,10 +44,8 @@ function cancelPreview({ saleId }: Asked = {}) {
   }
 }
 
-const toGiveBackFor = (saleId: number): ToGiveBack => ({
-  received: receivedOutside(saleId),
-  cash: cashToGiveBack(saleId),
-})
+const toGiveBackFor = (saleId: number): ToGiveBack =>
+  asIfHandedOver(saleId, () => ({ received: receivedOutside(saleId), cash: cashToGiveBack(saleId) }))
 
 /** The PIN counts as it was typed, and alone: whoever is logged in answers for nothing here. */
 function approverByPin(pin: unknown): CancelApprover {

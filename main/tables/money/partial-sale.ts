@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { textOf } from '../../../common/fields'
+import { roundCurrency } from '../../../common/money'
 import type { OperatorView } from '../../../common/people/operator'
 import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
 import type { ToGiveBack } from '../../../common/selling/money-back'
@@ -15,6 +16,7 @@ import type { PaymentMethod } from '../../payments/methods'
 import { receivedOutside } from '../../payments/received-outside'
 import { feeColumns } from '../../sale/store/payment-rows'
 import { netColumns } from '../../sale/store/sale-row'
+import type { SaleRow } from '../../sale/store/store-sale'
 import type { TablePartial } from '../types'
 
 /*
@@ -108,6 +110,34 @@ export function endPartial(partial: TablePartial, why: string, stamp: string): v
 export function cancelPartial(partial: TablePartial, why: string, stamp: string): void {
   endPartial(partial, why, stamp)
   cancelPartialSale(partial.partial_sale_id, stamp)
+}
+
+/** A bill was paid twice, and the sale that had these parts is taken back: they pay the other one. */
+export function movePartials(partials: readonly TablePartial[], from: SaleRow, to: SaleRow, stamp: string): void {
+  const { db } = state
+  const paid = roundCurrency(partials.reduce((sum, { amount }) => sum + amount, 0))
+  const fees = statement<number>(
+    db,
+    'SELECT TOTAL(fee_amount) FROM sale_payments WHERE sale_id = ? AND table_partial_id IS NOT NULL',
+  )
+  const costs = { ...to, payment_fee_total: roundCurrency(to.payment_fee_total + (paid && fees.pluck().get(from.id)!)) }
+  updateRow(db, sales, to.id, {
+    ...{ table_id: from.table_id, fulfillment_type: 'table', table_partial_paid_total: paid },
+    ...(paid && {
+      payment_method: 'mixed',
+      payment_fee_total: costs.payment_fee_total,
+      ...netColumns(to.total, costs),
+    }),
+    ...{ synced_at: null, updated_at: stamp },
+  })
+  for (const { id } of partials) {
+    updateRow(db, tablePartialPayments, id, { final_sale_id: to.id, updated_at: stamp })
+    statement(db, 'UPDATE sale_payments SET sale_id = ? WHERE sale_id = ? AND table_partial_id = ?').run(
+      to.id,
+      from.id,
+      id,
+    )
+  }
 }
 
 /** All that guests get back who had paid these parts: the card terminal has been asked already. */

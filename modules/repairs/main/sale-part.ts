@@ -1,12 +1,16 @@
 import { idOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
+import { repairOrders } from '../../../main/database/schema/repairs'
 import { statement } from '../../../main/database/statements'
+import { updateRow } from '../../../main/database/write-row'
 import { state } from '../../../main/frame/state'
 import type { Returned, SalePart } from '../../../main/sale/parts'
+import type { SaleRow } from '../../../main/sale/store/store-sale'
 import { attachSale, freeOrder, orderOfSale, takeAmounts } from './money/charge'
 import { serviceOrderForSale } from './money/order-for-sale'
 import { repairsAway } from './orders/away'
 import { noteEvent, operatorName } from './orders/events'
+import type { RepairOrderRow } from './records'
 
 /** A service order is charged once, by a sale that takes its prices. */
 export const repairsSalePart: SalePart<{ orderId: number }> = {
@@ -42,6 +46,13 @@ export const repairsSalePart: SalePart<{ orderId: number }> = {
     const order = orderOfSale(sale.id)
     if (order) freeOrder(order, sale.number, stamp)
   },
+  paidTwice: {
+    holderOf: ({ orderId }) => paidOrder(orderId)?.sale_id ?? null,
+    handOver({ orderId }, { from, to, stamp }) {
+      const order = orderOfSale(from.id)
+      if (order?.id === orderId) keepWith(order, to, stamp)
+    },
+  },
   orderOf(saleId) {
     const order = orderOfSale(saleId)
     return order && { id: order.id, order_number: order.order_number }
@@ -50,6 +61,15 @@ export const repairsSalePart: SalePart<{ orderId: number }> = {
     const order = orderOfSale(saleId)
     if (order) noteReturn(order.id, goods)
   },
+}
+
+/** Another sale has paid the same order, and is the one that stays. */
+function keepWith(order: RepairOrderRow, sale: SaleRow, stamp: string): void {
+  const { subtotal, surcharge_amount: surchargeAmount, discount, total } = sale
+  updateRow(state.db, repairOrders, order.id, { sale_id: sale.id, paid_at: sale.created_at, updated_at: stamp })
+  takeAmounts(order, { subtotal: roundCurrency(subtotal - surchargeAmount), surchargeAmount, discount, total }, stamp)
+  const note = `Paga também pela venda ${sale.number}, que fica com a OS.`
+  noteEvent(order.id, { status: 'paid', note, stamp })
 }
 
 const ways = { credit: 'crédito', cash: 'dinheiro', pix: 'PIX', none: 'acerto separado' }
@@ -62,8 +82,8 @@ function noteReturn(orderId: number, { returnId, cents, disposition, cancelled, 
 
 /** An order that another sale has charged, with that sale's number. */
 const paidOrder = (orderId: number) =>
-  statement<{ order_number: string; sale: string }>(
+  statement<{ order_number: string; sale_id: number; sale: string }>(
     state.db,
-    `SELECT order_number, sales.number AS sale FROM technical_service_orders orders JOIN sales ON sales.id = orders.sale_id
+    `SELECT order_number, sale_id, sales.number AS sale FROM technical_service_orders orders JOIN sales ON sales.id = orders.sale_id
      WHERE orders.id = ?`,
   ).get(orderId)

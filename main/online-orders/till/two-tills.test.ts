@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { SaleAgreement } from '../../../common/selling/agreement'
+import type { SalePayload, SaleResult } from '../../../common/selling/sale'
+import { type Company, type Computer, openCompany } from '../../../tests/company'
+import { ritaPin } from '../../../tests/shop'
+
+const modules = async () => ({
+  ...(await import('../../storefront/provisioning')),
+  ...(await import('../../sync/history/recovery')),
+  ...(await import('../arriving/poll')),
+  ...(await import('../outbox/send-actions')),
+})
+type Own = Awaited<ReturnType<typeof modules>>
+
+let company: Company<Own>
+let host: Computer<Own>
+let one: Computer<Own>
+let other: Computer<Own>
+let id: number
+
+/** Dona Rita is at all three, so that a name proves nothing. An order of 30 waits for its money. */
+beforeEach(async () => {
+  company = await openCompany({ computers: 3, modules })
+  ;[host, one, other] = company.computers as [Computer<Own>, Computer<Own>, Computer<Own>]
+  for (const computer of company.computers) computer.login(ritaPin)
+  await host.invoke('products:save', { data: { name: 'Cola', stock: 20, price: 30, barcode: '7891000100103' } })
+  company.cloud.openStore(company.account)
+  for (const computer of company.computers) {
+    await computer.modules.refreshStorefrontProvisioning()
+    await computer.exchange()
+    await computer.invoke('cash:open', { openingAmount: 100 })
+  }
+  id = company.cloud.orderOnline(company.account, { items: [{ name: 'Cola', price: 30 }] }).id
+  await hearOrders()
+})
+afterEach(() => company.close())
+
+const there = () => company.account.store!.orders.find(order => order.id === id)!
+
+async function hearOrders(): Promise<void> {
+  for (const computer of company.computers) {
+    await computer.modules.checkDeliveryOnlineOrders()
+    await computer.modules.flushActionsOf(id)
+  }
+}
+
+async function everybody(): Promise<void> {
+  for (const computer of [one, other, host]) await computer.exchange()
+  // Half a minute later.
+  host.modules.forgetHostHistory()
+  await host.modules.syncHostHistory544()
+  await hearOrders()
+  await hearOrders()
+}
+
+const asked = (more: object = {}) =>
+  ({
+    ...{ onlineOrderId: String(id), printAfterSale: false, payments: [{ methodCode: 'cash', amount: 30 }] },
+    items: [{ id: 1, quantity: 1, price: 30, online_order_item_id: 1 }],
+    ...more,
+  }) as unknown as SalePayload
+const charge = async (computer: Computer<Own>, more?: object) =>
+  (await computer.invoke('sales:create', asked(more))) as SaleResult
+const cancel = (computer: Computer<Own>, { id: saleId }: SaleResult) =>
+  computer.invoke('sales:cancel', { saleId, reason: 'Pago duas vezes', pin: ritaPin })
+
+const told = async (computer: Computer<Own>) =>
+  (await computer.invoke('notifications:important')).rows
+    .filter(({ id }) => id.startsWith('paid-twice'))
+    .map(({ message }) => message.replace(/ \(.+?\)/g, ''))
+
+/** Both take the money, the second one without a network. */
+async function bothCharge(first: Computer<Own>, second: Computer<Own>): Promise<[SaleResult, SaleResult]> {
+  second.offline(true)
+  const sales: [SaleResult, SaleResult] = [await charge(first), await charge(second)]
+  await first.modules.flushActionsOf(id)
+  return sales
+}
+
+const clouds = ['one that tells which sale has paid', 'an older one'] as const
+
+test.each(clouds.flatMap(cloud => ['first', 'second'].map(gone => [cloud, gone] as const)))(
+  'one owner charges an order at two tills; with %s for a cloud, somebody is told until the %s sale is taken back',
+  async (cloud, gone) => {
+    const [first, second] = await bothCharge(one, other)
+    if (cloud === 'an older one') there().payment_collected_sale_id = undefined
+    other.offline(false)
+    await everybody()
+    expect(await told(host)).toEqual([
+      `O pedido WEB-1001 foi pago pelas vendas ${first.number} e ${second.number}. Cancele uma delas e devolva o dinheiro.`,
+    ])
+    if (cloud !== 'an older one') expect(await told(other)).toEqual([expect.stringContaining('também recebeu')])
+
+    const backAtFirst = () => cancel(one, first)
+    const backAtSecond = () => cancel(other, second)
+    const [now, later] = gone === 'first' ? [backAtFirst, backAtSecond] : [backAtSecond, backAtFirst]
+    await now()
+    await everybody()
+    expect([there().collection_status, await told(host), await told(other)]).toEqual(['paid', [], []])
+    await expect(charge(one)).rejects.toThrow('já foi lançado')
+    await later()
+    await everybody()
+    expect(there().collection_status).toBe('pending')
+  },
+)
+
+test.each(['before', 'after'])(
+  'the Host takes its own sale back %s it has heard of the other one: that one holds the order',
+  async when => {
+    const [first, second] = await bothCharge(host, other)
+    other.offline(false)
+    await other.modules.flushActionsOf(id)
+    if (when === 'after') await everybody()
+    await cancel(host, first)
+    await host.modules.flushActionsOf(id)
+    await everybody()
+    const holder = other.db.prepare('SELECT sync_uuid FROM sales').pluck().get()
+    expect(there()).toMatchObject({ collection_status: 'paid', payment_collected_sale_id: holder })
+    expect([await told(host), await told(other)]).toEqual([[], []])
+    await cancel(other, second)
+    await everybody()
+    expect(there().collection_status).toBe('pending')
+  },
+)
+
+test('a PIX that came in after another till had charged the order holds it once that sale is taken back', async () => {
+  const pix = { methodCode: 'pix_manual', amount: 30 }
+  const slow = { requestId: 'slow', payments: [pix] }
+  const { seal } = (await other.invoke('sales:agree', asked(slow))) as SaleAgreement
+  const first = await charge(one)
+  await one.modules.flushActionsOf(id)
+  await hearOrders()
+  const paid = [{ ...pix, externalPaymentId: 'e2e' }]
+  const late = await charge(other, { ...slow, payments: paid, agreement: seal })
+  expect(await told(other)).toEqual([expect.stringContaining(`A venda ${late.number} também recebeu`)])
+
+  await cancel(one, first)
+  await everybody()
+  expect([there().collection_status, await told(host), await told(other)]).toEqual(['paid', [], []])
+  await cancel(other, late)
+  await everybody()
+  expect(there().collection_status).toBe('pending')
+})
