@@ -49,8 +49,12 @@ const isService = (line: Fields): boolean =>
 /** Whether a line takes goods from the shelf. */
 export const isGoodsLine = (line: Fields): boolean => !isService(line) && !isFinancialReceipt(line)
 
+/**
+ * By which the company knows a sold line. The sale's own mark makes it the only one: a disk that is put back as it was last
+ * week gives the numbers of lines out again. Lines from before that was so keep the name of their register in its place.
+ */
 export const itemKeyOf = (line: Fields, deviceKey: string): string =>
-  textOf(line.itemKey) || `sale-item:${deviceKey}:${lineOf(line)}`
+  textOf(line.itemKey) || `sale-item:${textOf(line.keyedBySale) || deviceKey}:${lineOf(line)}`
 
 /** How a size is named to other computers: by the first mark that it has. */
 export function variantKey(line: Fields): string {

@@ -228,5 +228,6 @@ function copyItems(sourceId: number, saleId: number, share: number): void {
         unit_price: line.unit_price,
         cost: line.cost,
         total: roundCurrency(line.total * share),
+        keyed_by_sale: 1,
       })
 }

@@ -24,7 +24,7 @@ test('goods that arrive are still to be sent, and replace no stock elsewhere', a
     quantity: 4,
     previous_stock: 2,
     new_stock: 6,
-    sync_key: '',
+    sync_key: expect.stringMatching(/^stock-adjustment:.{36}$/),
     sync_eligible: 1,
     synced_at: null,
   })

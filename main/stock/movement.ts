@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { type Moved, moveStock, type StockMove } from '../catalog/price-and-stock/stock'
 import { stockAdjustments } from '../database/schema/stock'
 import type { RowOf } from '../database/schema/table'
@@ -9,7 +10,10 @@ export type GoodsMove = StockMove & {
   reason: string
   /** Who moved them, where that is not the person at the till. */
   userId?: number | null | undefined
-  /** By which the other computers know the movement, however often it is told. */
+  /**
+   * By which the other computers know the movement, however often it is told. Its row's number says nothing: a disk that is
+   * put back as it was last week gives numbers out again.
+   */
   syncKey?: string
 }
 
@@ -24,7 +28,7 @@ export type GoodsMoved = { id: number; before: number; after: number; variantId:
 export function moveGoods(
   productId: number,
   by: number,
-  { reason, userId, syncKey = '', ...move }: GoodsMove,
+  { reason, userId, syncKey = `stock-adjustment:${randomUUID()}`, ...move }: GoodsMove,
 ): GoodsMoved | undefined {
   const product = moveStock(productId, by, move)
   if (!product) return undefined

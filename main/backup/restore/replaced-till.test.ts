@@ -53,6 +53,8 @@ beforeEach(async () => {
   const sell = () =>
     old.invoke('sales:create', { items: [{ id, quantity: 1 }], payments: [cash(30)], customerId: knownCustomer('Ana') })
   for (let sale = 0; sale < 3; sale++) await sell()
+  // As an older version stored them.
+  old.db.exec('UPDATE sale_items SET keyed_by_sale = 0')
   const saleItemId = old.db.prepare('SELECT id FROM sale_items LIMIT 1').pluck().get() as number
   const items = [{ saleItemId, quantity: 1, destination: 'restock' as const }]
   ;({ code } = (await takeBack(old as never, 1, { items: items as never })) as { code: string })

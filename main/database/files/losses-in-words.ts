@@ -28,6 +28,13 @@ const records: Record<string, string> = {
   credit_sales: 'vendas a prazo',
   credit_installments: 'parcelas',
   credit_payments: 'pagamentos de parcelas',
+  product_returns: 'devoluções',
+  sale_return_financials447: 'devoluções',
+  sale_return_lines447: 'devoluções',
+  sale_return_refunds457: 'devoluções',
+  customer_credit_vouchers447: 'créditos de devolução',
+  customer_credit_redemptions447: 'créditos de devolução',
+  gas_stock_reservations524: 'produtos reservados para entregas',
   audit_logs: 'histórico de ações',
 }
 

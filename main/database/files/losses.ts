@@ -1,7 +1,6 @@
 import { statSync } from 'node:fs'
 import type { Db } from '../connection'
 import { sales } from '../schema/sales'
-import { settings } from '../schema/shop'
 import { tables } from '../schema/tables'
 import type { Copy } from './backups'
 import type { Gap, Rebuilt } from './rebuild'
@@ -21,14 +20,18 @@ export const lastChanges = 'log'
 /** Sales made between two moments, and how many at most where that is known. */
 export type MissingSales = { from: string; to: string; count: number | null }
 
+const givesNumbers: ReadonlySet<string> = new Set(
+  tables.filter(({ columns }) => columns.id?.includes('AUTOINCREMENT')).map(({ name }) => name),
+)
+
 /** What stood in the places that nobody can read any more. */
 export function lossesInGaps(path: string, { gaps, filledFrom, lacksLog }: Rebuilt, lastWritten: number): Losses {
   if (!gaps.length && !lacksLog) return { missingSales: null, incomplete: null }
   return readSqliteFile(path, db => {
     const lastId = db.prepare<[string], number>('SELECT seq FROM sqlite_sequence WHERE name = ?').pluck()
-    // The settings alone have no numbers. A table that never had a row lost none.
+    // A table that never gave a number out lost no row. One that gives out none may have lost some.
     const endOf = ({ table, before }: Gap) =>
-      before ?? (table === settings.name ? Number.POSITIVE_INFINITY : (lastId.get(table) ?? 0) + 1)
+      before ?? (givesNumbers.has(table) ? (lastId.get(table) ?? 0) + 1 : Number.POSITIVE_INFINITY)
     const lost = gaps.map(gap => ({ ...gap, before: endOf(gap) })).filter(({ after, before }) => before - after > 1)
     const torn = tables
       .map(({ name }) => name)

@@ -183,6 +183,20 @@ test('what follows from other rows is made anew; what is lost without a backup i
   expect(opening.recovery?.incomplete).toEqual({ tables: ['customers'], filledFrom: null })
 })
 
+test('a table that gives no numbers out names what it lost, too', () => {
+  initDb()
+  const issue = state.db.prepare(
+    `INSERT INTO customer_credit_vouchers447 (code, return_id, customer_id, issued_cents, balance_cents, origin_device,
+       origin_register, created_at) VALUES (?, ?, 1, 3000, 3000, '', '', '')`,
+  )
+  for (let voucher = 1; voucher <= 20; voucher++) issue.run(voucher, voucher)
+  damage('customer_credit_vouchers447', 0)
+  meetDamage(() => state.db.prepare('SELECT sum(balance_cents) FROM customer_credit_vouchers447').get())
+  expect(lossesInWords(opening.recovery!)).toEqual([
+    'Não foi possível ler tudo em: créditos de devolução. O que faltava se perdeu. Confira esses dados.',
+  ])
+})
+
 test.each([
   ['nothing in it', repairedFromBackup, () => Buffer.alloc(0)],
   ['zeros alone', repairedFromBackup, (bytes: Buffer) => bytes.fill(0)],
@@ -213,16 +227,17 @@ test.each([
 })
 
 /** The power fails: what was sold last stands in the log alone. */
-function crashAfterSelling(...sold: string[]): string {
+function crashAfter(work: () => void): string {
   initDb()
   state.db.pragma('wal_checkpoint(TRUNCATE)')
-  sold.forEach(sell)
+  work()
   const path = state.databasePath
   const files = ['', '-wal'].map(side => [path + side, readFileSync(path + side)] as const)
   closeDatabase()
   for (const [file, bytes] of files) writeFileSync(file, bytes)
   return path
 }
+const crashAfterSelling = (...sold: string[]): string => crashAfter(() => sold.forEach(sell))
 
 test('a database that the disk would not open keeps the sales that stand in its log alone', () => {
   const targetPath = crashAfterSelling('1')
@@ -249,6 +264,53 @@ test.each([
   }
   initDb()
   expect(saleNumbers()).toEqual(numbers(1, 60))
+})
+
+const loggedPage = 4120
+
+test.each([
+  ['its head', [0]],
+  ['its first two pages', [0, 1]],
+  ['its middle', [60]],
+  ['two places', [20, 90]],
+  ['its last sale', [-1]],
+])('a log that comes back with zeros or garbage in %s loses no sale, and the person reads of it', (_, places) => {
+  for (const [at, filling] of [0, 0xa5].entries()) {
+    const sold = (at + 1) * 60
+    const log = `${crashAfterSelling(...numbers(sold - 59, sold))}-wal`
+    const bytes = readFileSync(log)
+    for (const place of places) {
+      const start = place < 0 ? bytes.length - 2 * loggedPage : place * 4096
+      bytes.fill(filling, start, start + 4096)
+    }
+    writeFileSync(log, bytes)
+    opening.recovery = null
+    initDb()
+    expect(saleNumbers()).toEqual(numbers(1, sold))
+    expect(lossesInWords(opening.recovery!).join()).toContain('últimas alterações')
+    closeDatabase()
+  }
+})
+
+test('what was being written when the power failed is no damage, and neither is what an older round of the log left', () => {
+  const log = `${crashAfter(() => {
+    numbers(1, 60).forEach(sell)
+    state.db.pragma('wal_checkpoint(RESTART)')
+    sell('61')
+  })}-wal`
+  initDb()
+  expect(opening.recovery).toBeNull()
+  expect(saleNumbers()).toEqual(numbers(1, 61))
+  closeDatabase()
+
+  crashAfterSelling('62', '63')
+  // A disk writes in an order of its own.
+  const written = readFileSync(log).subarray(0, -loggedPage)
+  written.subarray(-3 * loggedPage, -2 * loggedPage).fill(0)
+  writeFileSync(log, written)
+  initDb()
+  expect(opening.recovery).toBeNull()
+  expect(saleNumbers()).toEqual(numbers(1, 62))
 })
 
 test('a damaged log takes nothing with it that was written before', () => {

@@ -1,8 +1,8 @@
 import { closeSync, ftruncateSync, openSync, readSync, writeSync } from 'node:fs'
 
 /*
- * In SQLite's log each page vouches for the next one. Behind a page that the disk can't read SQLite takes none of them, and
- * until it has read that page it moves none into the shop's file either: all that was sold since would be lost.
+ * In SQLite's log each page vouches for the next one. Behind a page that the disk can't read, or gives back as zeros or
+ * garbage, SQLite takes none of them: all that was sold since would be lost.
  */
 
 type Sum = readonly [number, number]
@@ -10,13 +10,17 @@ type Sum = readonly [number, number]
 const [headLength, pageHeadLength, usualPage] = [32, 24, 4096]
 const littleEndian = 0x377f0682
 
+/** Each part lies at a multiple of four in its memory. */
 function sumOf([one, other]: Sum, ...parts: readonly Buffer[]): Sum {
-  for (const bytes of parts)
-    for (let at = 0; at < bytes.length; at += 8) {
-      one = (one + bytes.readUInt32LE(at) + other) >>> 0
-      other = (other + bytes.readUInt32LE(at + 4) + one) >>> 0
+  for (const { buffer, byteOffset, length } of parts) {
+    // A log has some thousand pages, and each start of the program that finds one waits for all of them.
+    const words = new Uint32Array(buffer, byteOffset, length / 4)
+    for (let at = 0; at < words.length; at += 2) {
+      one = (one + words[at]! + other) | 0
+      other = (other + words[at + 1]! + one) | 0
     }
-  return [one, other]
+  }
+  return [one >>> 0, other >>> 0]
 }
 
 const readSum = (bytes: Buffer, at: number): Sum => [bytes.readUInt32BE(at), bytes.readUInt32BE(at + 4)]
@@ -26,29 +30,43 @@ function writeSum(bytes: Buffer, at: number, [one, other]: Sum): void {
   bytes.writeUInt32BE(other, at + 4)
 }
 
-/** Leaves out the pages that hold zeros from such a place, and joins the rest. `log` is a copy of the shop's own. */
+type Head = { bytes: Buffer; wasLost: boolean }
+type LoggedPage = { bytes: Buffer; isWhole: boolean }
+
+/**
+ * Whether finished work stands in a log behind a place that isn't as it was written: SQLite would take the log to end there.
+ * What an older round of the log has left bears another mark, and what was never finished ends nothing.
+ */
+export function isLogTorn(log: string): boolean {
+  const file = openSync(log, 'r')
+  try {
+    const head = headOf(file)
+    let isTorn = head?.wasLost
+    for (const { bytes, isWhole } of head ? pagesOf(file, head.bytes) : []) {
+      const endsWork = bytes.readUInt32BE(4) > 0
+      if (isTorn && isWhole && endsWork) return true
+      isTorn ||= !isWhole
+    }
+    return false
+  } finally {
+    closeSync(file)
+  }
+}
+
+/** Leaves out what isn't as it was written, and joins the rest. `log` is a copy of the shop's own. */
 export function joinLog(log: string): void {
   const file = openSync(log, 'r+')
   try {
-    const head = Buffer.alloc(headLength)
-    readSync(file, head, 0, headLength, 0)
-    if (!head.readUInt32BE(0)) writeHead(head, file)
-    if (head.readUInt32BE(0) !== littleEndian) return
-    const page = Buffer.alloc(pageHeadLength + head.readUInt32BE(8))
-    const [about, content] = [page.subarray(0, 8), page.subarray(pageHeadLength)]
+    const head = headOf(file)
+    if (!head) return
+    writeSync(file, head.bytes, 0, headLength, 0)
+    let joined = readSum(head.bytes, 24)
     let end = headLength
-    let joined = readSum(head, 24)
-    let before: Sum | null = joined
-    for (let at = end; readSync(file, page, 0, page.length, at) === page.length; at += page.length) {
-      // Behind its end stands what an earlier log has left, under another mark.
-      const isOwn = page.subarray(8, 16).equals(head.subarray(16, 24))
-      const said = readSum(page, 16)
-      const isWhole = isOwn && (!before || String(sumOf(before, about, content)) === String(said))
-      before = isOwn ? said : null
+    for (const { bytes, isWhole } of pagesOf(file, head.bytes)) {
       if (!isWhole) continue
-      joined = sumOf(joined, about, content)
-      writeSum(page, 16, joined)
-      end += writeSync(file, page, 0, page.length, end)
+      joined = sumOf(joined, bytes.subarray(0, 8), bytes.subarray(pageHeadLength))
+      writeSum(bytes, 16, joined)
+      end += writeSync(file, bytes, 0, bytes.length, end)
     }
     ftruncateSync(file, end)
   } finally {
@@ -56,12 +74,54 @@ export function joinLog(log: string): void {
   }
 }
 
+/** Every page of a log, each in the same memory as the one before. */
+function* pagesOf(file: number, head: Buffer): Generator<LoggedPage> {
+  const bytes = Buffer.alloc(pageHeadLength + head.readUInt32BE(8))
+  const [about, content] = [bytes.subarray(0, 8), bytes.subarray(pageHeadLength)]
+  let before: Sum | null = readSum(head, 24)
+  for (let at = headLength; readSync(file, bytes, 0, bytes.length, at) === bytes.length; at += bytes.length) {
+    // Behind its end stands what an earlier log has left, under another mark.
+    const isOwn = bytes.subarray(8, 16).equals(head.subarray(16, 24))
+    const said = readSum(bytes, 16)
+    const isWhole = isOwn && (!before || String(sumOf(before, about, content)) === String(said))
+    before = isOwn ? said : null
+    yield { bytes, isWhole }
+  }
+}
+
 /** Where the log's own head is lost, each page still bears its mark: the first one was lost with the head. */
-function writeHead(head: Buffer, file: number): void {
-  head.writeUInt32BE(littleEndian, 0)
-  head.writeUInt32BE(3_007_000, 4)
-  head.writeUInt32BE(usualPage, 8)
-  readSync(file, head, 16, 8, headLength + pageHeadLength + usualPage + 8)
-  writeSum(head, 24, sumOf([0, 0], head.subarray(0, 24)))
-  writeSync(file, head, 0, headLength, 0)
+function headOf(file: number): Head | null {
+  const bytes = Buffer.alloc(headLength)
+  if (readSync(file, bytes, 0, headLength, 0) < headLength) return null
+  const about = bytes.subarray(0, 24)
+  if (bytes.readUInt32BE(0) === littleEndian && String(sumOf([0, 0], about)) === String(readSum(bytes, 24)))
+    return { bytes, wasLost: false }
+  bytes.writeUInt32BE(littleEndian, 0)
+  bytes.writeUInt32BE(3_007_000, 4)
+  bytes.writeUInt32BE(usualPage, 8)
+  const mark = markOf(file)
+  if (!mark) return null
+  mark.copy(bytes, 16)
+  writeSum(bytes, 24, sumOf([0, 0], about))
+  return { bytes, wasLost: true }
+}
+
+/** The mark of the first two pages of which one vouches for the other. */
+function markOf(file: number): Buffer | null {
+  const length = pageHeadLength + usualPage
+  let before = Buffer.alloc(length)
+  let page = Buffer.alloc(length)
+  for (let at = headLength; readSync(file, page, 0, length, at) === length; at += length) {
+    const mark = page.subarray(8, 16)
+    // Zeros would vouch for zeros.
+    if (
+      page.readUInt32BE(0) &&
+      mark.equals(before.subarray(8, 16)) &&
+      String(sumOf(readSum(before, 16), page.subarray(0, 8), page.subarray(pageHeadLength))) ===
+        String(readSum(page, 16))
+    )
+      return mark
+    ;[before, page] = [page, before]
+  }
+  return null
 }

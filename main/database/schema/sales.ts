@@ -142,6 +142,8 @@ export const saleItems = table(
     variant_cloud_sync_key: "TEXT DEFAULT ''",
     stock_quantity: 'REAL NOT NULL DEFAULT 0',
     table_added_at: "TEXT DEFAULT ''",
+    /** Whether other computers know the line by its sale, not by this register (`itemKeyOf`). */
+    keyed_by_sale: 'INTEGER NOT NULL DEFAULT 0',
   },
   {
     indexes: [

@@ -92,5 +92,6 @@ export function itemColumns(line: SaleLine, result: LineResult) {
     variant_barcode: line.variant_barcode,
     variant_cloud_sync_key: line.variant_cloud_sync_key,
     stock_quantity: line.stock_quantity,
+    keyed_by_sale: 1,
   }
 }

@@ -47,7 +47,7 @@ export function soldGoods(saleIds: readonly number[]): SoldGoods {
     `SELECT i.id, i.sale_id, i.product_id, i.description, i.quantity, i.stock_quantity, i.unit, i.unit_price, i.cost,
        i.total, i.variant_id, i.variant_name, i.variant_sku, i.variant_barcode, i.variant_cloud_sync_key, i.lot_summary,
        i.product_type_snapshot, i.fiscal_item_type_snapshot, s.sale_type, s.sale_origin, s.sale_channel,
-       s.origin_device_fingerprint, p.name AS product_name, p.barcode, p.sku, p.cloud_sync_key, p.cloud_revision, p.recipe_enabled,
+       s.origin_device_fingerprint, iif(i.keyed_by_sale, s.sync_uuid, '') AS keyedBySale, p.name AS product_name, p.barcode, p.sku, p.cloud_sync_key, p.cloud_revision, p.recipe_enabled,
        p.cloud_stock_force AS counted
      FROM json_each(?) AS asked CROSS JOIN sales s ON s.id = asked.value
        CROSS JOIN sale_items i ON i.sale_id = s.id LEFT JOIN products p ON p.id = i.product_id
