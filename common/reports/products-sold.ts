@@ -82,6 +82,8 @@ export type ProductsSoldPage = {
     'quantity' | 'revenue' | 'cost' | 'gross_profit' | 'sales_count' | 'avg_unit_price' | 'avg_cost' | 'margin_percent'
   >
   rows: ProductsSoldRow[]
+  /** Of all pages, those that brought most. */
+  greatest: Pick<ProductsSoldRow, 'group_key' | 'product_id' | 'product_name' | 'revenue'>[]
   /** How far they reach, in words. */
   dataScopeLabel: string
 }

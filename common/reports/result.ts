@@ -47,6 +47,8 @@ export type ReportResult = {
   columns: ReportColumn[]
   /** Beside its columns a row may say which record it is: `id`, `product_id`, `hour`. */
   rows: Fields[]
+  /** Where `rows` are only some of all: those of all that brought most. */
+  greatest?: Fields[]
   sections?: ReportSection[]
   /** Also says that the result was cut: how many of how many, and whether its sums cover all. */
   selectedFilters?: ReportFilterItem[]

@@ -44,6 +44,7 @@ export const ordinaryReportTypes = [
 const deliveryReportTypes = ['delivery_daily', 'delivery_drivers', 'delivery_tables'] as const
 
 export type SmartReportType = (typeof smartReportTypes)[number]
+export type ProductReportType = (typeof productReportTypes)[number]
 export type OrdinaryReportType = (typeof ordinaryReportTypes)[number]
 export type DeliveryReportType = (typeof deliveryReportTypes)[number]
 
@@ -56,49 +57,79 @@ export const isProductReport = isOneOf(productReportTypes)
 export const isSmartReport = isOneOf(smartReportTypes)
 export const isDeliveryReport = isOneOf(deliveryReportTypes)
 
-const filtered = new Set<string>([
-  ...smartReportTypes,
-  // Put together from the overview.
-  'general_complete',
-  'products_sold_advanced',
-  'suppliers_sold',
-  'fashion_grade_sales',
-  'fashion_collection_sales',
-  'orders',
-  'performance_compare',
-  'best_sellers',
-  'peak_hours',
-  'sales',
-  'customers',
-])
-filtered.delete('smart_employees')
+/** Every report that can be opened from the list of all of them; a line of business has more. */
+export type ListedReportType = SmartReportType | ProductReportType | OrdinaryReportType
 
-/**
- * Whether the chosen people, shifts and registers narrow a report: all of it, its sales but not its cash sessions, or
- * nothing. Screen and paper name only filters that hold.
- */
-export function filtersOf(type: string): 'all' | 'sales' | 'none' {
-  if (type === 'shifts') return 'sales'
-  return filtered.has(type) ? 'all' : 'none'
+type Traits = {
+  /**
+   * Whose records it counts: on the Host what all registers sold; of this computer alone, because it needs lines of sales,
+   * debts or drawers; or what all computers have alike, such as stock, ledger and returns.
+   */
+  counts: 'company' | 'register' | 'shop'
+  /**
+   * Whether the chosen people, shifts and registers narrow it: all of it, its sales but not its cash sessions, or nothing.
+   * Screen and paper name only filters that hold.
+   */
+  filters: 'all' | 'sales' | 'none'
+  /** Expenses and losses can be left out of its profit. */
+  costs?: true
+  /** Reads the records as they are now: no period narrows it. */
+  current?: true
 }
 
-/** On the Host these count what all registers sold. The others need its lines, debts or drawers, and count this computer's. */
-export const countsCompany = (type: string): boolean =>
-  ['sales', 'peak_hours', 'performance_compare', 'operators'].includes(type)
+// biome-ignore format: a table is read line by line.
+const traits: Record<ListedReportType | 'general_complete', Traits> = {
+  // Put together from the overview.
+  general_complete:         { counts: 'company',  filters: 'all', costs: true },
+  smart_product:            { counts: 'register', filters: 'all' },
+  smart_customers:          { counts: 'register', filters: 'all' },
+  smart_least:              { counts: 'register', filters: 'all' },
+  smart_dormant:            { counts: 'register', filters: 'all' },
+  smart_employees:          { counts: 'shop',     filters: 'none', current: true },
+  smart_supplier:           { counts: 'register', filters: 'all' },
+  smart_sales:              { counts: 'register', filters: 'all' },
+  smart_best:               { counts: 'register', filters: 'all' },
+  products_sold_advanced:   { counts: 'register', filters: 'all' },
+  suppliers_sold:           { counts: 'register', filters: 'all' },
+  inventory_balance:        { counts: 'shop',     filters: 'none' },
+  fashion_grade_sales:      { counts: 'register', filters: 'all' },
+  fashion_collection_sales: { counts: 'register', filters: 'all' },
+  products:                 { counts: 'shop',     filters: 'none', current: true },
+  orders:                   { counts: 'register', filters: 'all' },
+  performance_compare:      { counts: 'company',  filters: 'all' },
+  daily:                    { counts: 'register', filters: 'none', costs: true },
+  shifts:                   { counts: 'register', filters: 'sales' },
+  best_sellers:             { counts: 'register', filters: 'all' },
+  vendors:                  { counts: 'company',  filters: 'none' },
+  peak_hours:               { counts: 'company',  filters: 'all' },
+  purchase_list:            { counts: 'shop',     filters: 'none', current: true },
+  expiry:                   { counts: 'shop',     filters: 'none' },
+  sales:                    { counts: 'company',  filters: 'all', costs: true },
+  returns:                  { counts: 'shop',     filters: 'none' },
+  cash:                     { counts: 'register', filters: 'none' },
+  cash_movements:           { counts: 'register', filters: 'none' },
+  customers:                { counts: 'register', filters: 'all' },
+  credit:                   { counts: 'register', filters: 'none' },
+  operators:                { counts: 'company',  filters: 'none' },
+  finance:                  { counts: 'shop',     filters: 'none' },
+}
+const traitsOf = (type: string): Partial<Traits> => (Object.hasOwn(traits, type) ? traits[type as 'sales'] : {})
 
-/** Whether expenses and losses can be left out of a report's profit. */
-export const takesCosts = (type: string): boolean => ['sales', 'daily', 'general_complete'].includes(type)
+export const filtersOf = (type: string): Traits['filters'] => traitsOf(type).filters ?? 'none'
 
-const current = new Set([
-  'products',
-  'smart_employees',
-  'purchase_list',
+export const countsCompany = (type: string): boolean => traitsOf(type).counts === 'company'
+/** It is one for all computers, so that nobody has to say whose it is. */
+export const countsShop = (type: string): boolean => traitsOf(type).counts === 'shop'
+
+export const takesCosts = (type: string): boolean => traitsOf(type).costs === true
+
+/** Of a shop for car parts. */
+const currentParts = [
   'autoparts_stock',
   'autoparts_makes',
   'autoparts_locations',
   'autoparts_customer_vehicles',
   'autoparts_unlinked',
   'autoparts_supplier_prices',
-])
-/** Reads the records as they are now: no period narrows it. */
-export const isCurrent = (type: string): boolean => current.has(type)
+]
+export const isCurrent = (type: string): boolean => traitsOf(type).current === true || currentParts.includes(type)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Fields } from '../../common/fields'
 import { julianaPin, ritaPin, type Shop } from '../../tests/shop'
-import { setSetting } from '../frame/settings'
+import { setSetting, setSettings } from '../frame/settings'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
 import type { AssistantAnswer } from './ask'
 import { cleanForAssistant, previewForAssistant } from './preview'
@@ -60,6 +60,32 @@ test.each<[string, Fields, string]>([
   const asked = ask('?')
   expect(await asked).toMatchObject({ text: 'Certo.', cards: [] })
   expect(JSON.stringify(shop.cloud.calls.at(-1))).toContain(message)
+})
+
+test.each<[trade: string, settings: Parameters<typeof setSettings>[0], type: string, figures: unknown[], way: string]>([
+  [
+    'a pet shop',
+    { subscription_cache: JSON.stringify({ account: { businessModule: 'petshop' } }) },
+    'petshop_summary',
+    ['Atendimentos', 'Pets atendidos', 'Concluídos', 'Cancelados / faltas', 'Vendas para pets'],
+    '/petshop',
+  ],
+  [
+    'a delivery shop',
+    { active_business_model: 'delivery' },
+    'delivery_daily',
+    ['Pedidos', 'Total'],
+    '/delivery-relatorios',
+  ],
+])('%s asks for its own figures, and is led to their own screen', async (_, settings, type, figures, way) => {
+  setSettings(settings)
+  const period = { dateFrom: '2026-07-01', dateTo: '2026-07-31' }
+  answers([calls('report_catalog', {}), calls('run_report', { type, ...period })], [says('Pronto.')])
+  const { cards } = await ask('Como foi o mês?')
+  expect(cards[0]!.data).toContainEqual(expect.objectContaining({ type }))
+  const { data, actions } = cards[1]!
+  expect((data as { summary: Fields[] }).summary.map(({ label }) => label)).toEqual(figures)
+  expect(actions.map(({ path }) => path)).toEqual([way])
 })
 
 test('of all that a parts shop knows, the model hears the list that it asked for', async () => {

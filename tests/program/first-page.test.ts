@@ -33,8 +33,8 @@ test('behind each figure of the first page stands the same one', async () => {
     [/^A pagar este mês: 85,50/, /^Saldo restante\s*85,50$/],
     // Both say in the same words what they hold.
     [
-      /^Vendas do turno: 60,00.* sem fiado, antes de devoluções$/,
-      /^TOTAL VENDIDO\s*60,00.* sem fiado, antes de devoluções$/s,
+      /^Vendas do turno: 60,00.* com fiado recebido, antes de devoluções$/,
+      /^TOTAL VENDIDO\s*60,00.* com fiado recebido, antes de devoluções$/s,
     ],
   ] as const) {
     await goTo('/')

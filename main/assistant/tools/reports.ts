@@ -1,7 +1,7 @@
 import { calendarDay, daysFromTo } from '../../../common/dates'
 import { type Fields, listOf, numberOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
-import { partsListOf, type ReportChoice, reportRequestCatalog } from '../../../common/reports/catalogue'
+import { askedReports, partsListOf, type ReportChoice, reportRequestCatalog } from '../../../common/reports/catalogue'
 import { activeBusinessProfile, businessModule } from '../../business/profile'
 import { businessDate } from '../../frame/clock'
 import { type ReadChannel, readSource } from '../sources'
@@ -10,10 +10,11 @@ import { productActions, searchOf, type Tool } from './tool'
 /** Some reports belong to one line of business: the beginning of their type names it. */
 const ownedBy = /^(fashion|autoparts|delivery|petshop)_/
 
-function offeredReports(): ReportChoice[] {
+function offeredReports(): (ReportChoice & { route?: string })[] {
   const module = businessModule()
   const ours = module === 'retail' ? activeBusinessProfile().key : module
-  return reportRequestCatalog(module === 'autoparts').filter(({ type }) => {
+  const all = [...reportRequestCatalog(module === 'autoparts'), ...askedReports]
+  return all.filter(({ type }) => {
     const owner = ownedBy.exec(type)?.[1]
     return !owner || owner === ours
   })
@@ -23,7 +24,7 @@ const reportCatalog: Tool = {
   management: true,
   find: () => ({
     title: 'Relatórios disponíveis',
-    data: offeredReports(),
+    data: offeredReports().map(({ type, title }) => ({ type, title })),
     whole: true,
     actions: [{ label: 'Central de relatórios', path: '/relatorios' }],
   }),
@@ -56,12 +57,34 @@ function periodOf({ dateFrom, dateTo }: Fields): { from: string; to: string; day
   return { from, to, days }
 }
 
+/** The pet shop's own screen gives its figures their names. Here they need them, too: the card shows what it gets. */
+function inPeoplesWords({ totals, byService, ...more }: Fields): Fields {
+  const of = recordOf(totals)
+  return {
+    ...more,
+    totals,
+    summary: [
+      { label: 'Atendimentos', value: numberOf(of.appointments) },
+      { label: 'Pets atendidos', value: numberOf(of.pets_served) },
+      { label: 'Concluídos', value: numberOf(of.completed) },
+      { label: 'Cancelados / faltas', value: numberOf(of.cancelled) + numberOf(of.no_show) },
+      { label: 'Vendas para pets', value: numberOf(of.sales_revenue), type: 'money' },
+    ],
+    columns: [
+      { key: 'service_name', label: 'Serviço' },
+      { key: 'quantity', label: 'Atendimentos' },
+      { key: 'total', label: 'Total', type: 'money' },
+    ],
+    rows: byService,
+  }
+}
+
 const runReport: Tool = {
   management: true,
   async find(args) {
     const report = offeredReports().find(({ type }) => type === args.type)
     if (!report) throw new Error('Relatório não encontrado para esta operação. Consulte o catálogo.')
-    const { type, title } = report
+    const { type, title, route } = report
     const { from, to, days } = periodOf(args)
     if (type === 'inventory_balance' && (from !== businessDate() || to !== from))
       throw new Error('O balanço consulta estoque atual. Use hoje para consultar a posição atual.')
@@ -83,7 +106,11 @@ const runReport: Tool = {
       await readSource(sourceOf(type), type === 'petshop_summary' ? { ...request, from, to } : request),
     )
     const list = partsListOf(type)
-    const answer = list ? { rows: listOf(read[list]), summary: read.summary } : read
+    const answer = list
+      ? { rows: listOf(read[list]), summary: read.summary }
+      : type === 'petshop_summary'
+        ? inPeoplesWords(read)
+        : read
     const rows = listOf(answer.rows)
     const opened = encodeURIComponent(JSON.stringify(request))
     const aboutProducts = /best|product/.test(type)
@@ -97,7 +124,9 @@ const runReport: Tool = {
         scope: 'Base disponível neste PDV; respeita o escopo e os filtros do relatório original.',
       },
       actions: [
-        { label: 'Abrir relatório completo', path: `/relatorios?assistant469=${opened}` },
+        route
+          ? { label: 'Abrir a tela destes números', path: route }
+          : { label: 'Abrir relatório completo', path: `/relatorios?assistant469=${opened}` },
         ...(aboutProducts
           ? rows
               .slice(0, 3)

@@ -14,7 +14,7 @@ import { costsByDay, costTotals } from '../costs/totals'
 import { drawerMovements, sumsOfDrawers } from '../drawer-movements'
 import { entriesFromHost } from '../ledger/from-host'
 import { openBalances } from './balances'
-import { financeMovements, isForGoods, newestFirst, sumOf } from './movements'
+import { billMovements, isForGoods, newestFirst, sumOf } from './movements'
 import { otherDrawers } from './other-drawers'
 import { financePeriod } from './period'
 import { isRefund, refundsOf } from './refunds'
@@ -38,9 +38,7 @@ export function financeDashboard(request?: FinancePeriodRequest): FinanceDashboa
 
   // A till's sales say nothing of the company's bills, which it knows from the Host.
   const ofHost = entriesFromHost()
-  const movements = financeMovements(dateFrom, dateTo).filter(
-    ({ account_id, in_sales }) => !in_sales && !ofHost.has(account_id),
-  )
+  const movements = billMovements(dateFrom, dateTo).filter(({ account_id }) => !ofHost.has(account_id))
   const payables = movements.filter(({ type }) => type === 'payable')
   const refunds = refundsOf(dateFrom, dateTo).filter(({ account_id }) => !ofHost.has(account_id))
   const expenses = newestFirst([...refunds, ...payables.filter(paid => !isForGoods(paid) && !isRefund(paid))])

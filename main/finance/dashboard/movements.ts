@@ -56,6 +56,10 @@ export function financeMovements(dateFrom: string, dateTo: string): FinanceMovem
   return newestFirst([...payments, ...others])
 }
 
+/** The same without store credit, whose receipts are sales: a till has it from the Host, without its installments. */
+export const billMovements = (dateFrom: string, dateTo: string): FinanceMovement[] =>
+  financeMovements(dateFrom, dateTo).filter(({ in_sales }) => !in_sales)
+
 export const newestFirst = (movements: FinanceMovement[]): FinanceMovement[] =>
   movements.sort(
     (one, other) =>

@@ -3,13 +3,13 @@ import type { Account } from '../../../common/finance/ledger'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { isOpen, openBalances } from './balances'
-import { financeMovements, sumOf } from './movements'
+import { billMovements, sumOf } from './movements'
 import { financePeriod } from './period'
 
 /** What is owed to whom, and what this month has moved so far. */
 export function financeSummary(): FinanceSummary {
   const { dateFrom, dateTo } = financePeriod({ period: 'month' })
-  const movements = financeMovements(dateFrom, dateTo)
+  const movements = billMovements(dateFrom, dateTo)
   return {
     ...openBalances(),
     received_month: sumOf(movements.filter(({ type }) => type === 'receivable')),

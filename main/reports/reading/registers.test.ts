@@ -84,6 +84,43 @@ test('a report says how far it reaches, and of a chosen register counts its sale
   expect(await host.invoke('sales:recent', { device: own })).toMatchObject({ total: 1 })
   till.login(ritaPin)
   expect(await soldIn(till, 'sales')).toEqual(['Este caixa', 30])
+  // What came back is known to all.
+  expect((await ask(till, 'returns')).dataScopeLabel).toBeUndefined()
+})
+
+test('of one ledger, Host and till tell one result', async () => {
+  const [product] = host.db.prepare('SELECT id FROM products').pluck().all() as number[]
+  await host.invoke('sales:create', {
+    items: [{ id: product!, quantity: 2 }],
+    payments: [{ methodCode: 'credit_store', amount: 20 }],
+    ...{ saveCustomer: true, customerName: 'Ana' },
+    creditTerms: { adminPin: ritaPin, installments: 1, dueDays: 0, interestPercent: 0 },
+  })
+  const [installmentId] = host.db.prepare('SELECT id FROM credit_installments').pluck().all() as number[]
+  await host.invoke('credit:receive', { installmentId: installmentId!, pin: ritaPin, paymentMethod: 'Pix' })
+  for (const [type, amount] of [
+    ['payable', 12],
+    ['receivable', 5],
+  ] as const) {
+    const due = { type, description: 'Aluguel', amount, due_date: today.dateTo }
+    const { id } = await host.invoke('finance:save', due)
+    await host.invoke('finance:payment', { id: id!, amount, pin: ritaPin, paymentMethod: 'Pix' })
+  }
+  await host.exchange({ forceFull: true })
+  await till.exchange()
+  till.login(ritaPin)
+  const result = async (computer: AComputer) => {
+    const { summary, rows, dataScopeLabel } = await ask(computer, 'finance')
+    return { summary, rows: rows.map(row => [row.description, row.paid_in_period]).sort(), dataScopeLabel }
+  }
+  expect((await result(host)).summary.at(-1)).toMatchObject({ label: 'Saldo realizado', value: 5 - 12 })
+  expect(await result(till)).toEqual(await result(host))
+  // What went through the Host's books didn't go through this register.
+  const { ledgerSummary } = await till.invoke('reports:studio-overview', today)
+  expect(ledgerSummary).toMatchObject({ totalIn: 30, totalOut: 0 })
+
+  await till.invoke('finance:save', { type: 'payable', description: 'Gelo', amount: 3, due_date: today.dateTo })
+  expect((await result(till)).dataScopeLabel).toBe('Este caixa, com os lançamentos do Host')
 })
 
 test('the Host sets what all registers sold against the company’s bills, a till its own against none', async () => {

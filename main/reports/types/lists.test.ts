@@ -33,6 +33,19 @@ test('a list that leaves something out says so, and its sums cover all', () => {
   expect(cut('cash')).toEqual([1, 1, undefined])
 })
 
+test('what brought most is named, however little of it was sold', () => {
+  shop.db.exec(`INSERT INTO sales (id, number, subtotal, total, payment_method, created_at, business_date)
+      VALUES (1, 'V1', 1300, 1300, 'cash', '2026-03-10T12:00:00.000Z', '2026-03-10');
+    WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 200)
+    INSERT INTO sale_items (sale_id, description, quantity, unit_price, cost, total) SELECT 1, 'Bala ' || n, 2, 1, 0, 2 FROM numbers;
+    INSERT INTO sale_items (sale_id, description, quantity, unit_price, cost, total) VALUES (1, 'Cofre', 1, 900, 0, 900)`)
+  for (const type of ['best_sellers', 'daily']) {
+    const { rows, greatest } = ask(type)
+    expect(rows.some(({ name }) => name === 'Cofre')).toBe(false)
+    expect(greatest?.[0]).toMatchObject({ name: 'Cofre', revenue: 900 })
+  }
+})
+
 test('a table where people sit is an order, unless one person was asked for', () => {
   // At half past ten at night on the 9th, by the shop's clock.
   shop.db.exec(`INSERT INTO restaurant_tables (id, code, name, status, total, opened_at, created_at, updated_at)

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { applyPackageSaleMode } from '../../../common/pricing/fractions'
-import { allSales, paidSales } from '../../../common/reports/holds'
+import { allSales, paidAtOnce } from '../../../common/reports/holds'
 import type { ReportRequest } from '../../../common/reports/request'
 import type { ReportResult } from '../../../common/reports/result'
 import { ritaPin, type Shop } from '../../../tests/shop'
@@ -98,7 +98,7 @@ test.each<[string, ReportRequest, object]>([
 test('100 of a sale on credit are in one sum and not in the other, and both say so', async () => {
   const sum = async (type: string, label: string) => (await ask(type)).summary.find(figure => figure.label === label)
   expect(await sum('sales', 'Total vendido')).toMatchObject({ value: 183, hint: allSales })
-  expect(await sum('orders', 'Total concluído')).toMatchObject({ value: 83, hint: paidSales })
+  expect(await sum('orders', 'Total concluído')).toMatchObject({ value: 83, hint: paidAtOnce })
 })
 
 test('a row says how its sale was paid', async () => {

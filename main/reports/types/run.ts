@@ -1,7 +1,7 @@
 import { allRegisters, someRegisters } from '../../../common/reports/reach'
 import type { ReportRequest, ReportScope } from '../../../common/reports/request'
 import type { ReportResult } from '../../../common/reports/result'
-import { countsCompany, filtersOf, isCurrent, type OrdinaryReportType } from '../../../common/reports/types'
+import { countsCompany, countsShop, filtersOf, type OrdinaryReportType } from '../../../common/reports/types'
 import { companyReach, ownReach } from '../../computer/register'
 import { assertOwnRegisters, reportScope } from '../reading/scope'
 import { writtenQuestion } from './asked/answer'
@@ -49,9 +49,6 @@ const reports: Record<OrdinaryReportType, Report> = {
   finance: financeReport,
 }
 
-/** They read the stock and the ledger, which the registers have in common. */
-const ofShop = ['expiry', 'finance']
-
 /** The answer of any report type. One that nobody knows is the company's result. */
 export function runReport(request: ReportRequest): ReportResult {
   const type = request.type ? String(request.type) : 'sales'
@@ -64,7 +61,7 @@ export function runReport(request: ReportRequest): ReportResult {
   const ofCompany = countsCompany(type)
   if (filtersOf(type) !== 'none' && !ofCompany) assertOwnRegisters(scope)
   const answer = report(scope, request)
-  if (isCurrent(type) || ofShop.includes(type)) return answer
+  if (countsShop(type)) return answer
   const reach = answer.dataScopeLabel ?? (ofCompany ? companyReach() : ownReach())
   const { cashDevices } = scope
   return {

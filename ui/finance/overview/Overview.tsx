@@ -3,7 +3,7 @@ import { type ReactNode, useRef } from 'react'
 import type { FinanceDashboard, FinanceIndicators } from '../../../common/finance/dashboard'
 import type { EntryType } from '../../../common/finance/ledger'
 import { currency } from '../../../common/money'
-import { paidSales, withBillsUntil } from '../../../common/reports/holds'
+import { paidSales, withPaidBillsUntil } from '../../../common/reports/holds'
 import { Button, type ButtonProps } from '../../shell/kit/buttons/Button'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -75,7 +75,7 @@ export function Overview({
 /** What the sum came from besides the sales; its parts stand further down. */
 function holdsOf({ summary, period }: FinanceDashboard): string {
   const bills = summary.operating_expenses_total + summary.waste_total
-  return `${paidSales}, ${withBillsUntil(period.dateTo)}${bills > 0 ? ` (${currency(bills)})` : ''}`
+  return `${paidSales}, ${withPaidBillsUntil(period.dateTo)}${bills > 0 ? ` (${currency(bills)})` : ''}`
 }
 
 const Answer = ({

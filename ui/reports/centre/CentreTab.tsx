@@ -11,9 +11,9 @@ import { Total } from '../../shell/kit/figures/Total'
 import { Skeleton } from '../../shell/kit/lists/Skeleton'
 import { useListKeys } from '../../shell/kit/lists/use-list-keys'
 import { Notice } from '../../shell/kit/notices/Notice'
-import { loadOverview } from '../frame/overview'
+import { isFormer, loadOverview } from '../frame/overview'
 import { Question } from '../frame/Question'
-import { type ReportsState, type ReportsTab, setReports, useReports } from '../store'
+import { type ReportsTab, setReports, useReports } from '../store'
 import { ExecutiveKeys } from './executive/ExecutiveKeys'
 import type { Answer, CentrePart, Go } from './part'
 import { cash } from './tabs/cash'
@@ -68,14 +68,6 @@ export function CentreTab({ tab, tabs }: { tab: Exclude<ReportsTab, 'library'>; 
     </>
   )
 }
-
-/** What stands there belongs to the question before. */
-const isFormer = ({ overview, dateFrom, dateTo, operatorNames, workShifts, cashDevices }: ReportsState): boolean =>
-  !!overview &&
-  (overview.period.dateFrom !== dateFrom ||
-    overview.period.dateTo !== dateTo ||
-    String([overview.filters.operatorNames, overview.filters.workShifts, overview.filters.cashDevices]) !==
-      String([operatorNames, workShifts, cashDevices]))
 
 function useGo(): Go {
   const navigate = useNavigate()

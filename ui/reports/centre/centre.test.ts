@@ -88,6 +88,16 @@ test('the consolidated report has what was ticked, in its own order', () => {
   expect(build('cash', 'products')).toEqual(['Caixa Sessões Vendas Faturamento Custo Lucro', 0])
 })
 
+test('beside the company’s sales, the consolidated report says what is only this register’s', () => {
+  const noted = (own: string, ...generalGroups: string[]) => {
+    const of = { ...overview({ reportReach: { own } }), cloudManaged: true }
+    return buildGeneralReport(of, { generalMode: 'combined', generalGroups }).selectedFilters?.map(({ label }) => label)
+  }
+  expect(noted('Este caixa', 'sales', 'credit', 'cash')).toEqual(['Sangrias e suprimentos', 'Fiados'])
+  expect(noted('Este caixa', 'sales')).toEqual([])
+  expect(noted('Todos os caixas', 'cash')).toEqual([])
+})
+
 test('the executive report is cut where nobody reads on, and adds up all of it', () => {
   const ledger = Array.from({ length: 700 }, () => entry('2026-12-05 12:00:00', 'entry', 1))
   const topProducts = [{ name: 'Café', sku: '', barcode: '789' }]

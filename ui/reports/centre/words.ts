@@ -1,5 +1,5 @@
 import { currency } from '../../../common/money'
-import { allSales } from '../../../common/reports/holds'
+import { allAsMade, allSales } from '../../../common/reports/holds'
 import type { StudioOverview } from '../../../common/reports/studio'
 import { changeText } from '../../dashboard/words'
 import { formatShortDate } from '../../shell/words/dates'
@@ -26,6 +26,10 @@ export function soldAnswer(of: StudioOverview): Answer {
     small: `${sales} venda(s) • ticket ${currency(averageTicket)} • ${allSales}`,
   }
 }
+
+/** Of the company the cloud adds up payments as they were made, so that they come to more than was sold in the end. */
+export const paymentsHold = ({ cloudManaged }: Pick<StudioOverview, 'cloudManaged'>): string =>
+  cloudManaged ? allAsMade : allSales
 
 /** In many shops the goods that nobody is known to deliver are the largest group. */
 export const bestSupplier = ({ topSuppliers }: Pick<StudioOverview, 'topSuppliers'>) =>

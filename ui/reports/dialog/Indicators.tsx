@@ -1,11 +1,12 @@
-import { textOf } from '../../../common/fields'
-import type { ReportChartPoint, ReportResult } from '../../../common/reports/result'
+import { useMemo } from 'react'
+import type { ReportResult } from '../../../common/reports/result'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { BarChart } from '../../shell/kit/figures/BarChart'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
 import { Skeleton } from '../../shell/kit/lists/Skeleton'
+import { greatestParts } from '../run/chart-points'
 import { formatReportValue } from '../run/values'
 import { setView, useReports } from '../store'
 import { isOverTime } from './chart/over-time'
@@ -43,27 +44,19 @@ export function Indicators({ type, result }: { type: string; result: ReportResul
           {all ? 'Mostrar somente indicadores principais' : `Mostrar mais ${hidden} indicadores`}
         </Button>
       )}
-      {!isOverTime(points) && <Greatest of={points} />}
+      {/* Single sales are no parts. */}
+      {type !== 'sales' && !isOverTime(points) && <Greatest of={result} />}
     </>
   )
 }
 
-function Greatest({ of: points }: { of: readonly ReportChartPoint[] }) {
-  const bars = points
-    .filter(({ revenue = 0 }) => revenue > 0)
-    .sort((one, other) => other.revenue! - one.revenue!)
-    .slice(0, shownFirst)
-  if (bars.length < 2) return null
+function Greatest({ of: result }: { of: ReportResult }) {
+  const parts = useMemo(() => greatestParts(result, shownFirst), [result])
+  if (parts.length < 2) return null
   return (
     <>
       <Head title="Quem tem a maior parte" />
-      <BarChart
-        bars={bars.map(({ label, revenue = 0 }) => ({
-          label: textOf(label),
-          figure: moneyText(revenue),
-          value: revenue,
-        }))}
-      />
+      <BarChart bars={parts.map(({ label, revenue }) => ({ label, figure: moneyText(revenue), value: revenue }))} />
     </>
   )
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { shiftDate } from '../../../common/dates'
 import type { ReportColumn } from '../../../common/reports/result'
 import { chartDays } from './chart/chart-days'
+import { daysAsked } from './chart/use-chart-points'
 import { essentialColumns } from './essential-columns'
 import { reportRowAction } from './row-action'
 import { sortReportRows } from './sort-rows'
@@ -59,6 +60,22 @@ test('a chart covers the whole period: a long one by its months', () => {
     { key: '2026-04', revenue: 300, profit: 30 },
     { key: '2026-05', revenue: 100, profit: 10 },
   ])
+})
+
+test('below what one person sold stands no chart of the whole shop', () => {
+  const asked = {
+    dateFrom: '2026-12-01',
+    dateTo: '2026-12-31',
+    operatorNames: ['Tiago'],
+    workShifts: [],
+    cashDevices: [],
+  }
+  const of = (operatorNames: string[]) => {
+    const filters = { operatorNames, workShifts: [], cashDevices: [] }
+    return daysAsked({ ...asked, overview: { period: asked, filters, trend: [{ date: '2026-12-04' }] } } as never)
+      .length
+  }
+  expect([of([]), of(['Tiago'])]).toEqual([0, 1])
 })
 
 test('hours follow each other, whichever is the busiest', () => {

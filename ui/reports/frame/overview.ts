@@ -3,7 +3,7 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { askAgain } from '../ask-again'
-import { reports, setReports, takeTurn } from '../store'
+import { type ReportsState, reports, setReports, takeTurn } from '../store'
 import { applyPreset, isPeriod } from './period'
 
 /** What the screen asks of the shop's figures. A year has too many movements of money to send them all each time. */
@@ -20,6 +20,21 @@ export function studioRequest(): StudioRequest {
     ledgerRows: 500,
   }
 }
+
+/** What is known of the shop belongs to the question before: to other days, or to other people. */
+export const isFormer = ({
+  overview,
+  dateFrom,
+  dateTo,
+  operatorNames,
+  workShifts,
+  cashDevices,
+}: ReportsState): boolean =>
+  !!overview &&
+  (overview.period.dateFrom !== dateFrom ||
+    overview.period.dateTo !== dateTo ||
+    String([overview.filters.operatorNames, overview.filters.workShifts, overview.filters.cashDevices]) !==
+      String([operatorNames, workShifts, cashDevices]))
 
 /** The shop's figures for the period and the filters as they are now. Quietly: nobody waits for them. */
 export async function loadOverview({ quiet = false } = {}): Promise<StudioOverview | null> {

@@ -13,6 +13,13 @@ test('what was sold by day and by hour can be told apart', () => {
   expect(sold('hour', '14:00')).toEqual(['Faixa de horário', '14:00 às 14:59'])
 })
 
+test('goods without a subcategory are told apart by their category', () => {
+  expect(labels(shapeProductsSold({ groupBy: 'subcategory', rows: [] })).slice(0, 2)).toEqual([
+    'Subcategoria',
+    'Categoria',
+  ])
+})
+
 test('boxes are counted as boxes, units are never added up, and a group has no code', () => {
   const box = { stock: 14, unit: 'UN', fraction_sale_enabled: 1, package_quantity: 6, sale_package_unit: 'CX' }
   const units = [

@@ -8,6 +8,7 @@ import { formatQuantity3 } from '../../shell/words/formats'
 /** A page of groups, with the sums of all of them. */
 type Answer = Pick<ReportResult, 'total' | 'page' | 'pages' | 'pageSize' | 'totals' | 'groupBy' | 'generatedAt'> & {
   rows: readonly Fields[]
+  greatest?: Fields[]
 }
 
 const column = (key: string, label: string, type?: ReportValueType): ReportColumn => ({ key, label, type })
@@ -56,6 +57,8 @@ function soldColumns(groupBy: string): ReportColumn[] {
     ...(groupBy === 'product'
       ? [column('category', 'Categoria'), column('subcategory', 'Subcategoria'), column('supplier_name', 'Fornecedor')]
       : []),
+    // Each category has goods without one, and may have one of the same name.
+    ...(groupBy === 'subcategory' ? [column('category', 'Categoria')] : []),
     ...sold,
     column('avg_cost', 'Custo médio', 'money'),
     ...earned,
@@ -70,12 +73,13 @@ function nameOf(row: Fields, groupBy: string): string {
 }
 
 export function shapeProductsSold(answer: Answer): ReportResult {
-  const { groupBy = 'product', totals: of = {}, rows } = answer
+  const { groupBy = 'product', totals: of = {}, rows, greatest = [...rows] } = answer
+  const named = (row: Fields): Fields => ({ ...row, product_name: nameOf(row, groupBy) })
   return {
     ...answer,
+    greatest: greatest.map(named),
     rows: rows.map(row => ({
-      ...row,
-      product_name: nameOf(row, groupBy),
+      ...named(row),
       // A day or a category has goods of many suppliers: that of one of them leads nowhere.
       ...(!['product', 'supplier'].includes(groupBy) && { supplier_id: 0 }),
     })),

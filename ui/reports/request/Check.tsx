@@ -64,16 +64,19 @@ export function Check({ plan }: { plan: ReportRequestPlan }) {
         </div>
       )}
       {type === 'smart_employees' && (
-        <ChoiceField
-          label="Situação"
-          value={plan.active}
-          choices={[
-            ['all', 'Todos'],
-            ['active', 'Ativos'],
-            ['inactive', 'Inativos'],
-          ]}
-          onChange={active => changePlan({ active })}
-        />
+        <>
+          <ChoiceField
+            label="Situação"
+            value={plan.active}
+            choices={[
+              ['all', 'Todos'],
+              ['active', 'Ativos'],
+              ['inactive', 'Inativos'],
+            ]}
+            onChange={active => changePlan({ active })}
+          />
+          <p className="caption quiet">Situação atual do cadastro. PINs e senhas nunca entram no relatório.</p>
+        </>
       )}
       {type === 'smart_dormant' && (
         <Field

@@ -65,7 +65,7 @@ export function Library({ chosen }: { chosen: string }) {
                   {name === 'Gestão' && !search && (
                     <MenuEntry
                       aria-pressed={chosen === generalReport.type}
-                      small="Vendas, caixa, lucro e fiados em um só relatório"
+                      small="Combine vendas, caixa, lucro e fiados"
                       onClick={() => chooseReport(generalReport.type)}
                     >
                       {generalReport.title}

@@ -19,9 +19,9 @@ const namesHour = /horario|\bdas? \d{1,2} (?:ate|as)\b/
 const dates = /(?<![\w/])(?:(\d{4})-(\d{2})-(\d{2})|(\d{1,2})\/(\d{1,2})(?:\/(\d{2,4}))?)(?![\w/])/g
 const dayCount = /(?:ultim[oa]s|ha|a)(?: mais de)? (\d+) (dia|semana|mes)/
 const daysIn: Record<string, number> = { dia: 1, semana: 7, mes: 30 }
-/** Where the name of a product or supplier ends and the rest of the sentence goes on. */
+/** Where the name of a product or supplier ends and the rest of the sentence goes on. "Água de 500ml" is still a name. */
 const afterName =
-  /(?:^| )(?:complet[oa]|d(?:e|as?) \d|do dia|entre|desde|[nd]es[st][ea]|[dn]a semana|semana passada|[dn]o mes|mes passado|hoje|ontem|anteontem|ultimos)\b.*/
+  /(?:^| )(?:complet[oa]|d(?:e|as?) (?:\d|\d+(?:[/:h-]| (?:as?|ate|e) )\S*)|do dia|entre|desde|[nd]es[st][ea]|[dn]a semana|semana passada|[dn]o mes|mes passado|hoje|ontem|anteontem|ultimos)\b.*/
 
 /** Reads what somebody wants to know, in everyday words: which report, which days, which hours. */
 export function parseReportRequest(
@@ -51,8 +51,8 @@ export function parseReportRequest(
     plan.hourTo = timeOf(hourTo!, minutesTo ?? afterTo)
   }
   if (type === 'smart_employees') plan.active = activeOf(words)
-  if (type === 'smart_product') plan.entitySearch = nameAfter('produto ', words)
-  if (type === 'smart_supplier') plan.entitySearch = nameAfter('fornecedor ', words)
+  if (type === 'smart_product') plan.entitySearch = nameAfter('produto ', times)
+  if (type === 'smart_supplier') plan.entitySearch = nameAfter('fornecedor ', times)
   return validateReportRequest(plan, catalog)
 }
 

@@ -45,13 +45,29 @@ export function ReportCell({ row, column: { key, type } }: { row: Fields; column
     return <b className={tones[key]!(numberOf(row[key === 'stock_display' ? 'stock' : key]))}>{text}</b>
   if (key === 'revenue') return <b>{text}</b>
   const way = Object.hasOwn(ways, key) ? ways[key]!(row) : undefined
-  if (!way || !leads(way.route)) return text
+  if (!way || !leads(way.route)) return <Unbroken>{text}</Unbroken>
   return (
     <button type="button" className="way" title={way.title} onClick={() => follow(way.route)}>
       {text}
     </button>
   )
 }
+
+const longNumber = /(\b[A-Z]*\d{12,}\b)/
+
+/** The number of a sale or of a note is compared with another one: it stays in one line, whatever stands around it. */
+const Unbroken = ({ children: text }: { children: string }) =>
+  longNumber.test(text)
+    ? text.split(longNumber).map((part, at) =>
+        at % 2 ? (
+          <span key={part} className="long-number">
+            {part}
+          </span>
+        ) : (
+          part
+        ),
+      )
+    : text
 
 /** To the product or the supplier of a row, and to the last sale that it counts. */
 function RowWays({ of: row }: { of: Fields }) {

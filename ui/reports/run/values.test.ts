@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ReportValueType } from '../../../common/reports/result'
 import { firstView } from '../store'
-import { reportChartSeries } from './chart-points'
+import { greatestParts, reportChartSeries } from './chart-points'
 import { shownRows } from './shown-rows'
 import { formatReportValue } from './values'
 
@@ -52,4 +52,19 @@ test('single rows are compared only where each has a name of its own', () => {
     ]),
   ).toEqual([])
   expect(chart([{ total: 3 }, { total: 4 }])).toEqual([])
+})
+
+test('who has the greatest part is looked for in all rows, in whatever order they come', () => {
+  const rows = Array.from({ length: 30 }, (_, at) => ({ product_id: at + 1, name: 'Lápis', revenue: at }))
+  expect(greatestParts({ rows }, 2)).toEqual([
+    { label: 'Lápis', revenue: 29 },
+    { label: 'Lápis', revenue: 28 },
+  ])
+  const greatest = [{ product_id: 31, name: 'Bateria', revenue: 900 }]
+  expect(greatestParts({ rows, greatest }, 2)).toEqual([{ label: 'Bateria', revenue: 900 }])
+  const sizes = ['Camisa P', 'Camisa M'].map(name => ({ product_id: 1, name, revenue: 5 }))
+  expect(greatestParts({ rows: sizes }, 2)).toHaveLength(2)
+  // Two drawers of one person.
+  const drawers = [40, 50].map(totalSales => ({ operator: 'Rita', totalSales }))
+  expect(greatestParts({ rows: drawers }, 2)).toEqual([])
 })

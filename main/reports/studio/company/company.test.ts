@@ -82,6 +82,28 @@ test.each([
   expect(again).toEqual({ unchanged: true, cloudUpdatedAt: expect.any(String) })
 })
 
+test('what the cloud’s days lack stays this computer’s', async () => {
+  const taken = { type: 'withdrawal', paymentMethod: 'cash', note: 'Cofre', authorizationPin: ritaPin } as const
+  shop.login(julianaPin)
+  await shop.invoke('cash:movement', { ...taken, amount: 3 })
+  shop.login(ritaPin)
+  inCloud('till', 90, { businessDate: '2026-07-30' })
+  const trend = async () => {
+    const overview = await studio({ dateFrom: '2026-07-01' })
+    return overview.trend.map(day => [day.date, day.revenue, day.withdrawals])
+  }
+  expect(await trend()).toEqual([
+    ['2026-07-30', 90, 0],
+    ['2026-07-31', 10, 3],
+  ])
+  // A long period comes by its months.
+  shop.cloud.when(route, { fields: { report: undefined, series: [{ key: '2026-06', sold: 7 }] } })
+  expect(await trend()).toEqual([
+    ['2026-06', 7, 0],
+    ['2026-07', 10, 3],
+  ])
+})
+
 test('filters go to the cloud by its own names, and hold here too', async () => {
   inCloud('here', 4)
   inCloud('till', 90)

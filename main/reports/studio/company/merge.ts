@@ -6,6 +6,7 @@ import type { StudioGroup, StudioOverview } from '../../../../common/reports/stu
 import { isOwnRegister, registerLabel } from '../../../computer/register'
 import { mostFirst } from '../../dashboard/rankings'
 import { comparedWith, marginOf } from '../summary'
+import { withOwnDays } from '../trend'
 import type { CompanySales } from './ask'
 import { type ToldSums, toldGroups, toldLists, toldSums, toldTrend } from './told'
 
@@ -36,7 +37,7 @@ export function ofCompany(local: StudioOverview, company: CompanySales): StudioO
       ...comparedWith(toldSums(previous), told),
       marginPercent: marginOf(realProfit, told.revenue),
     },
-    trend: toldTrend(current) ?? local.trend,
+    trend: withOwnDays(toldTrend(current) ?? [], local.trend),
     payments: lists.payments ?? local.payments,
     topProducts: lists.topProducts ?? local.topProducts,
     peakHours: lists.peakHours ?? local.peakHours,

@@ -2,6 +2,7 @@ import { drawerPaymentLabels } from '../../../../common/finance/drawer-movement'
 import type { StudioLedgerEntry, StudioRequest } from '../../../../common/reports/studio'
 import { statement } from '../../../database/statements'
 import { financeMovements } from '../../../finance/dashboard/movements'
+import { entriesFromHost } from '../../../finance/ledger/from-host'
 import { state } from '../../../frame/state'
 import { saleCompanions, saleScopeBySession, saleSql, sessionScope } from '../../reading/scope'
 import { reportSaleRecognitionSql } from '../../recognition'
@@ -182,10 +183,17 @@ export function costs({ start, end }: StudioScope, { includeExpenses, includeWas
 }
 type Cost = { kind: string; entry_date: string; category: string }
 
-/** What was paid by the ledger. Store credit is missing here: it came in as such. */
-export const accountPayments = ({ start, end }: StudioScope): Money =>
-  of(
-    financeMovements(start, end).map(movement => ({
+/**
+ * What was paid by the ledger. Store credit is missing here: it came in as such. So are the Host's entries at a till, but
+ * for what its own drawer received for one.
+ */
+export function accountPayments({ start, end }: StudioScope): Money {
+  const ofHost = entriesFromHost()
+  const here = financeMovements(start, end).filter(
+    ({ account_id, payment_id, in_sales }) => !ofHost.has(account_id) || (payment_id && in_sales),
+  )
+  return of(
+    here.map(movement => ({
       id: movement.payment_id ?? movement.account_id,
       occurred_at: movement.movement_created_at || `${movement.movement_date} 12:00:00`,
       direction: movement.type === 'receivable' ? 'entry' : 'exit',
@@ -199,3 +207,4 @@ export const accountPayments = ({ start, end }: StudioScope): Money =>
       source: 'Contas a pagar e receber',
     })),
   )
+}

@@ -1,10 +1,13 @@
 import type { FinanceMovement } from '../../../../common/finance/dashboard'
 import { roundCurrency } from '../../../../common/money'
+import { thisRegisterOnly } from '../../../../common/reports/reach'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
+import { deviceRoleState } from '../../../computer/role'
 import { standing } from '../../../credit/receive/details'
 import { statement } from '../../../database/statements'
-import { financeMovements, sumOf as sumOfMovements } from '../../../finance/dashboard/movements'
+import { billMovements, financeMovements, sumOf as sumOfMovements } from '../../../finance/dashboard/movements'
+import { entriesFromHost } from '../../../finance/ledger/from-host'
 import { state } from '../../../frame/state'
 import { money, shownOf } from '../figures'
 
@@ -49,13 +52,13 @@ export function financeReport({ start, end }: ReportScope): ReportResult {
      FROM accounts a WHERE a.due_date BETWEEN @start AND @end AND COALESCE(a.deleted_at, '') = ''
      ORDER BY a.due_date, a.id DESC`,
   ).all({ start, end })
-  const movements = financeMovements(start, end)
+  const movements = billMovements(start, end)
   const settled = (type: string) => roundCurrency(sumOfMovements(movements.filter(movement => movement.type === type)))
   const open = (type: string) => due.reduce((sum, entry) => sum + (entry.type === type ? entry.open_balance : 0), 0)
   const [receivable, payable] = [open('receivable'), open('payable')]
   const [received, paidOut] = [settled('receivable'), settled('payable')]
   const shown = due.slice(0, mostRows)
-  const paidOf = paidOfEach(shown, { start, end }, movements)
+  const paidOf = paidOfEach(shown, { start, end }, financeMovements(start, end))
   return {
     summary: [
       money('A receber', receivable),
@@ -84,7 +87,16 @@ export function financeReport({ start, end }: ReportScope): ReportResult {
       status_label: statusLabels[entry.status] ?? entry.status,
     })),
     selectedFilters: shownOf(mostRows, due.length, 'lançamentos'),
+    dataScopeLabel: reach(),
   }
+}
+
+/** Host and tills have one ledger, until a till writes something into its own. */
+function reach(): string | undefined {
+  if (deviceRoleState().role !== 'terminal') return undefined
+  const ofHost = JSON.stringify([...entriesFromHost()])
+  const own = 'SELECT 1 FROM accounts WHERE id NOT IN (SELECT value FROM json_each(?)) LIMIT 1'
+  return statement(state.db, own).get(ofHost) ? `${thisRegisterOnly}, com os lançamentos do Host` : undefined
 }
 
 /** The same movements, and for debts their receipts. */

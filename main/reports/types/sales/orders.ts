@@ -1,5 +1,5 @@
 import type { OrderChannelCode } from '../../../../common/reports/dashboard'
-import { paidSales } from '../../../../common/reports/holds'
+import { paidAtOnce } from '../../../../common/reports/holds'
 import type { ReportScope } from '../../../../common/reports/request'
 import type { ReportResult } from '../../../../common/reports/result'
 import { statement } from '../../../database/statements'
@@ -91,7 +91,7 @@ export function ordersReport(scope: ReportScope): ReportResult {
       { label: 'Em andamento', value: recorded + tables.length - completed - cancelled },
       { label: 'Cancelados', value: cancelled, ...(returned && { hint: `${returned} devolvido(s) por inteiro` }) },
       { label: 'Em produção agora', value: inProduction },
-      money('Total concluído', completedTotal, paidSales),
+      money('Total concluído', completedTotal, paidAtOnce),
       money('Ticket médio', completed && completedTotal / completed),
       { label: 'Balcão / PDV', value: cameBy('counter') },
       { label: 'Mesas / comandas', value: cameBy('table') + tables.length },

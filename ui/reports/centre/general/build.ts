@@ -1,4 +1,5 @@
-import type { ReportColumn, ReportResult, ReportValueType } from '../../../../common/reports/result'
+import { thisRegisterOnly } from '../../../../common/reports/reach'
+import type { ReportColumn, ReportFilterItem, ReportResult, ReportValueType } from '../../../../common/reports/result'
 import type { StudioOverview } from '../../../../common/reports/studio'
 import type { ReportsState } from '../../store'
 import { type GeneralGroup, generalGroups } from './groups'
@@ -78,6 +79,13 @@ function tableOf(overview: StudioOverview, { generalMode, generalGroups }: Chose
   }
 }
 
+/** The cloud adds up what was sold. What went through drawers and was lent, it knows of no other register. */
+function ofThisRegister({ cloudManaged, reportReach }: StudioOverview, chosen: readonly string[]): ReportFilterItem[] {
+  if (!cloudManaged || reportReach.own !== thisRegisterOnly) return []
+  const figures = [chosen.includes('cash') && 'Sangrias e suprimentos', chosen.includes('credit') && 'Fiados']
+  return figures.flatMap(label => (label ? [{ label, value: 'Somente o registrado neste caixa.' }] : []))
+}
+
 /** The groups that are ticked, as one report. */
 export function buildGeneralReport(overview: StudioOverview, chosen: Chosen): GeneralResult {
   const has = (group: GeneralGroup) => chosen.generalGroups.includes(group)
@@ -91,6 +99,7 @@ export function buildGeneralReport(overview: StudioOverview, chosen: Chosen): Ge
     ...tableOf(overview, chosen),
     chartSeries: overview.trend,
     dataScopeLabel,
+    selectedFilters: ofThisRegister(overview, chosen.generalGroups),
     generalMode: chosen.generalMode,
     detail: {
       topProducts: only('products', overview.topProducts),

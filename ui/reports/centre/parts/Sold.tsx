@@ -4,6 +4,7 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { RingChart } from '../../../shell/kit/figures/RingChart'
 import { formatQuantity3 } from '../../../shell/words/formats'
+import { paymentsHold } from '../words'
 
 export const codeOf = ({ sku, barcode, category }: Pick<StudioProduct, 'sku' | 'barcode' | 'category'>): string =>
   sku || barcode || category || 'Sem código'
@@ -23,14 +24,15 @@ export const BestSellers = ({ of, most = 6, title }: { of: StudioOverview; most?
 const listedPayments = 8
 
 /** How the customers paid, each way with its part of the whole. */
-export function Payments({ of: { payments } }: { of: StudioOverview }) {
+export function Payments({ of }: { of: StudioOverview }) {
+  const { payments } = of
   const total = payments.reduce((sum, { amount }) => sum + amount, 0)
   const orders = payments.reduce((sum, { sales }) => sum + sales, 0)
   const share = (amount: number) =>
     total ? `${((amount / total) * 100).toLocaleString('pt-BR', { maximumFractionDigits: 1 })}%` : '0%'
   return (
     <section className="centre-part">
-      <Head above="RECEBIMENTOS" title="Pedidos por forma de pagamento" />
+      <Head above="RECEBIMENTOS" title="Pedidos por forma de pagamento" below={paymentsHold(of)} />
       <RingChart
         listed={listedPayments}
         parts={payments.map(({ name, sales, amount }) => ({

@@ -1,5 +1,5 @@
 import { currency } from '../../../../common/money'
-import { allSales, withBillsUntil } from '../../../../common/reports/holds'
+import { allSales, withCostsUntil } from '../../../../common/reports/holds'
 import type { StudioOverview } from '../../../../common/reports/studio'
 import { resultOf } from '../../../dashboard/result'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -31,7 +31,7 @@ export const finance: CentrePart = {
     change: { words: `Margem ${numberText(marginPercent, 1)}%`, good: marginPercent >= 0 },
     words: `de ${currency(revenue)} vendidos`,
     // The finance screen counts what was paid.
-    small: unallocatedCostsHidden ? allSales : `${allSales}, ${withBillsUntil(period.dateTo)}`,
+    small: unallocatedCostsHidden ? allSales : `${allSales}, ${withCostsUntil(period.dateTo)}`,
   }),
   Work: ({ of }) => {
     const ledger = useLedger(of)

@@ -13,7 +13,7 @@ import { Figures } from '../parts/Figures'
 import { PartTable } from '../parts/PartTable'
 import { BestSellers } from '../parts/Sold'
 import { SoldOverTime } from '../parts/SoldOverTime'
-import { soldAnswer } from '../words'
+import { paymentsHold, soldAnswer } from '../words'
 
 const shownDays = 12
 
@@ -44,6 +44,7 @@ export const sales: CentrePart = {
       <PartTable
         above="FORMAS DE PAGAMENTO"
         title="Valor e quantidade de pedidos"
+        below={paymentsHold(of)}
         columns={paymentColumns(of)}
         rows={of.payments}
       />
