@@ -94,3 +94,14 @@ test('a product’s category is found without accents, brought back or made', as
   expect(find('frios')).toBe('Frios')
   expect(live().map(([name]) => name)).toContain('Frios')
 })
+
+test('a product that an older import put into a subcategory takes a new price, and nobody can choose that place', async () => {
+  await save('Sucos', await save('Bebidas'))
+  const id = stockProduct({ name: 'Caju', category: 'Sucos', price: 4 })
+  const other = stockProduct({ name: 'Uva', category: 'Bebidas', price: 4 })
+  const edit = (id: number, data: object) =>
+    shop.invoke('products:save', { id, data: { category: 'Sucos', ensure_category: true, ...data } })
+  await edit(id, { price: 5 })
+  expect(productById(id)).toMatchObject({ category: 'Sucos', price: 5 })
+  await expect(edit(other, {})).rejects.toThrow('Este nome já é uma subcategoria.')
+})

@@ -293,6 +293,20 @@ export function assertProductCategory(category: string, subcategory: string): vo
     )
 }
 
+/** All that go by a name, in any spelling, the deleted ones too. */
+const alikeIn = (db: Db, name: string): CategoryRow[] => {
+  const key = foldSearchText(name)
+  return statement<CategoryRow>(db, 'SELECT * FROM categories')
+    .all()
+    .filter(row => foldSearchText(oneLine(row.name)) === key)
+}
+
+/** Whether a name means subcategories alone, so that no main category can have it. */
+export function isSubcategoryName(db: Db, name: unknown): boolean {
+  const known = alikeIn(db, oneLine(name)).filter(row => !row.deleted_at)
+  return known.length > 0 && known.every(row => row.parent_id)
+}
+
 /**
  * The stored name of the main category that a text means, created when there is none. Runs inside the transaction of
  * the product that needs it: one that is not stored leaves no category behind.
@@ -301,10 +315,7 @@ export function ensureProductCategory(db: Db, category: unknown, stamp = now(), 
   const name = oneLine(category)
   if (!name) return ''
   if (name.length < 2 || name.length > 100) throw new Error('A categoria deve ter entre 2 e 100 caracteres.')
-  const key = foldSearchText(name)
-  const alike = statement<CategoryRow>(db, 'SELECT * FROM categories')
-    .all()
-    .filter(row => foldSearchText(oneLine(row.name)) === key)
+  const alike = alikeIn(db, name)
   const known = alike.filter(row => !row.deleted_at)
   const main = known.find(row => !row.parent_id)
   if (main) return main.name

@@ -32,7 +32,7 @@ export function productRow(given: Row, stored?: ProductRow): Row {
   row.barcode = textOf(given.barcode) || null
   row.sku = textOf(given.sku)
 
-  const namesake = findProductNameConflict(name, id)
+  const namesake = name === stored?.name ? null : findProductNameConflict(name, id)
   if (namesake)
     throw new Error(
       id

@@ -105,6 +105,20 @@ test('weighed goods are counted from now on, and what is sold by the box or in s
   expect(sold()).toMatchObject(counted)
 })
 
+test('what is sold by the box is no service, and a margin on no cost is told as no change', async () => {
+  const juice = stockProduct({ name: 'Suco', price: 5, cost: 0, fraction_sale_enabled: 1, package_quantity: 12 })
+  const tea = stockProduct({ name: 'Chá', price: 5, cost: 2 })
+  const edit = (ids: number[], changes: Record<string, unknown>) =>
+    shop.invoke('products:bulk-update', { ids, changes })
+  await expect(edit([tea, juice], { product_type: 'service' })).rejects.toThrow(
+    'Suco: produto com caixa e avulso não é',
+  )
+  expect(productById(tea)).toMatchObject({ product_type: 'product' })
+  await expect(edit([juice], { target_margin_percent: 50 })).rejects.toThrow('Nenhum dos produtos tem custo')
+  expect(await edit([tea, juice], { target_margin_percent: 50 })).toMatchObject({ count: 1, withoutCost: 1 })
+  expect([tea, juice].map(id => productById(id)!.price)).toEqual([3, 5])
+})
+
 test('a unit holds beyond the next start, and takes nobody’s recipe, sizes or boxes', async () => {
   const tea = stockProduct({ name: 'Chá', package_quantity: 12 })
   const ham = stockProduct({ name: 'Presunto', product_type: 'weight', unit: 'KG', package_unit: 'KG' })

@@ -85,6 +85,12 @@ export function bulkUpdateProducts({ ids = [], category = '', mode = 'selected',
   assertName(values.name, targets)
   assertKind(values, targets)
 
+  const withoutCost = given(changes.target_margin_percent) ? countWithoutCost(targets) : 0
+  const asked = Object.keys(changes).filter(field => given(changes[field]))
+  const unchanged = asked.length === 1 ? withoutCost : 0
+  if (unchanged === targets.length)
+    throw new Error('Nenhum dos produtos tem custo: informe-o antes da margem alvo. Nenhum produto foi alterado.')
+
   const operatorId = state.currentOperator?.id ?? null
   const done = state.db
     .transaction(() => {
@@ -103,8 +109,15 @@ export function bulkUpdateProducts({ ids = [], category = '', mode = 'selected',
     source: 'products-bulk-update',
     images: false,
   })
-  return { ok: true as const, count: done.changes || targets.length }
+  return { ok: true as const, count: (done.changes || targets.length) - unchanged, withoutCost }
 }
+
+/** A margin adds nothing to them: their price stays, and somebody has to hear of it. */
+const countWithoutCost = (ids: readonly number[]): number =>
+  statement<{ count: number }>(
+    state.db,
+    'SELECT count(*) AS count FROM products WHERE id IN (SELECT value FROM json_each(?)) AND NOT cost > 0',
+  ).get(JSON.stringify(ids))!.count
 
 const productsOf = (category: string): number[] =>
   statement<{ id: number }>(state.db, "SELECT id FROM products WHERE category = ? AND COALESCE(deleted_at, '') = ''")
@@ -167,17 +180,19 @@ function assertName(name: unknown, targets: readonly number[]): void {
   if (other) throw new Error(`O nome informado já pertence ao produto “${other.name}”.`)
 }
 
-/** Weighed or measured, they would lose their boxes, sizes or parts. A unit alone leaves boxes as they are. */
+/** Weighed, measured or served, they would lose their boxes, sizes or parts. A unit alone leaves boxes as they are. */
 function assertKind({ product_type: kind, unit }: Record<string, unknown>, targets: readonly number[]): void {
+  const isService = kind === 'service'
   const byKind = kind === 'weight' || kind === 'meter'
-  if (!byKind && !kindOfUnit[textOf(unit).toUpperCase()]) return
+  if (!isService && !byKind && !kindOfUnit[textOf(unit).toUpperCase()]) return
   const counted = statement<{ name: string }>(
     state.db,
     `SELECT name FROM products WHERE id IN (SELECT value FROM json_each(@ids))
-       AND ((@byKind AND fraction_sale_enabled = 1) OR recipe_enabled = 1 OR ${inSizes})`,
-  ).get({ ids: JSON.stringify(targets), byKind: Number(byKind) })
-  if (counted)
-    throw new Error(
-      `${counted.name}: produto com caixa e avulso, grade ou combo não é vendido por peso nem por metro. Tire-o da seleção. Nenhum produto foi alterado.`,
-    )
+       AND ((@ofBoxes AND fraction_sale_enabled = 1) OR (NOT @isService AND (recipe_enabled = 1 OR ${inSizes})))`,
+  ).get({ ids: JSON.stringify(targets), ofBoxes: Number(byKind || isService), isService: Number(isService) })
+  if (!counted) return
+  const refusal = isService
+    ? 'produto com caixa e avulso não é serviço'
+    : 'produto com caixa e avulso, grade ou combo não é vendido por peso nem por metro'
+  throw new Error(`${counted.name}: ${refusal}. Tire-o da seleção. Nenhum produto foi alterado.`)
 }

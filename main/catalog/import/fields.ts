@@ -88,7 +88,7 @@ export const sheetFields = {
   price: {
     label: 'Preço de venda',
     kind: 'own',
-    titles: ['preco venda', 'valor venda', 'preco', 'valor', 'tabela 1', 'preco tabela 1'],
+    titles: ['preco venda', 'valor venda', 'vl venda', 'vlr venda', 'preco', 'valor', 'tabela 1', 'preco tabela 1'],
   },
   stock: {
     label: 'Estoque atual',

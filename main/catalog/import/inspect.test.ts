@@ -19,6 +19,8 @@ test.each([
   [['Item', 'Descrição', 'Valor'], { name: 1, price: 2, fiscal_item_type: '' }],
   [['Item', 'Valor'], { name: 0, price: 1 }],
   [['Preço', 'Preço', 'Nome'], { price: 0, cost: 1, name: 2 }],
+  [['Produto', 'Vl. Custo', 'Vl. Venda'], { name: 0, cost: 1, price: 2 }],
+  [['Produto', 'Vlr Venda'], { price: 1 }],
   [['Nome', 'Quantidade', 'Un. Medida', 'Estoque mínimo'], { name: 0, stock: 1, unit: 2, min_stock: 3 }],
 ])('relates the titles %j to fields', (titles, expected) => {
   const mapping = autoDetectProductImportMapping(titles.map(label => ({ label })))

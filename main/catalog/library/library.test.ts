@@ -84,6 +84,10 @@ test('a search without words asks for the product at hand, and a photo can be ta
   expect(draft).toMatchObject({ draftOnly: true, imageWidth: 1, imageHeight: 1 })
   expect(readFileSync(imagePath)).toEqual(photos[0])
   expect(productById(id)!.image_path).toBe('')
+  const gone = { imageSha256: 'a'.repeat(64), imageUrl: address('a'.repeat(64)) }
+  await expect(shop.invoke('image-library:download-selection', gone)).rejects.toThrow(
+    'Não foi possível preparar a imagem escolhida neste computador.',
+  )
   const refusal = { error: 'Seu plano não inclui a Biblioteca.', access: { allowed: false } }
   cloud.when('/api/image-library/access', { status: 403, body: refusal })
   expect(await shop.invoke('image-library:access')).toMatchObject({

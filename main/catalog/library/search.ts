@@ -1,5 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { idOf, numberOf, textOf } from '../../../common/fields'
+import { messageOf } from '../../frame/failure'
+import { appendRuntimeLog } from '../../frame/runtime-log'
 import { clampWindowValue } from '../../frame/values'
 import { decorateProductRow } from '../decorate'
 import {
@@ -70,7 +72,11 @@ export async function downloadImageLibrarySelection(selection: LibrarySelection)
   const imageSha256 = digestOf(selection.imageSha256 || selection.sha256)
   const address = sharedCatalogHttpsImageUrl(selection.imageUrl || selection.url)
   if (!imageSha256 || !address) throw new Error('A imagem escolhida não possui uma referência segura válida.')
-  const imagePath = await downloadSharedCatalogImage(address, imageSha256, safeLimits)
+  const imagePath = await downloadSharedCatalogImage(address, imageSha256, safeLimits).catch(error => {
+    appendRuntimeLog(`Foto da biblioteca não recebida: ${messageOf(error)}`)
+    return ''
+  })
+  if (!imagePath) throw new Error('Não foi possível preparar a imagem escolhida neste computador.')
   const { width, height } = validateSharedCatalogWebpBuffer(await readFile(imagePath), safeLimits)
   return {
     ok: true as const,

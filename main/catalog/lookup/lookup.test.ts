@@ -121,6 +121,28 @@ test('names and photos are refreshed as chosen; what was edited meanwhile stays'
   await expect(shop.invoke('products:catalog-refresh:next', { token })).rejects.toThrow('A prévia expirou')
 })
 
+test('two products never get one name from the shared base, and those that have one can still be changed', async () => {
+  know(coffee, 'Biscoito 140 g')
+  know(tea, 'Biscoito 140 g')
+  const ids = [coffee, tea].map((barcode, at) => stockProduct({ name: `Biscoito ${at}`, barcode }))
+  const { token } = await shop.invoke('products:catalog-refresh:start', { ids: [] })
+  const choices = []
+  for (const _ of ids) {
+    const { row } = await shop.invoke('products:catalog-refresh:next', { token })
+    choices.push({ key: row!.key, title: 0, photo: 0 })
+  }
+  expect(await shop.invoke('products:catalog-refresh:apply', { token, choices })).toMatchObject({
+    ...{ updated: 2, updatedNames: 1, updatedPhotos: 2 },
+    skipped: [{ reason: expect.stringContaining('“Biscoito 140 g”') }],
+  })
+  expect(ids.map(id => productById(id)!.name)).toEqual(['Biscoito 140 g', 'Biscoito 1'])
+
+  // As an earlier refresh left them.
+  shop.db.prepare("UPDATE products SET name = 'Biscoito 140 g'").run()
+  await shop.invoke('products:save', { id: ids[1]!, data: { name: 'Biscoito 140 g', price: 7 } })
+  expect(productById(ids[1]!)).toMatchObject({ price: 7 })
+})
+
 test('only owners and administrators refresh the catalog', async () => {
   shop.db.prepare('UPDATE users SET permissions_json = \'["products"]\'').run()
   shop.login(julianaPin)

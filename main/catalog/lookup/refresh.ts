@@ -11,6 +11,7 @@ import { state } from '../../frame/state'
 import { tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
 import { afterCatalogChange } from '../after-change'
+import { findProductNameConflict } from '../conflicts'
 import { type BarcodeLookup, type FoundPhoto, lookupBarcodeProduct } from './lookup'
 import { addAttribution, currentEntry, type Entry, type EntryValues, storeFound } from './store-found'
 
@@ -175,8 +176,12 @@ export function applyCatalogRefresh({ token, choices = [] }: { token: string; ch
         continue
       }
       const before = { name: entry.name, image_path: entry.image_path }
+      const name = preview.titles[choice.title]?.name ?? before.name
+      // The base may call all flavours alike; their own names tell them apart.
+      const namesake = row.kind === 'product' && name !== before.name && findProductNameConflict(name, row.id)
+      if (namesake) skipped.push({ key, reason: `O nome “${name}” já é de outro produto. O nome atual foi mantido.` })
       const after = {
-        name: preview.titles[choice.title]?.name ?? before.name,
+        name: namesake ? before.name : name,
         image_path: preview.photos[choice.photo]?.image_path ?? before.image_path,
       }
       if (after.name === before.name && after.image_path === before.image_path) continue

@@ -13,7 +13,7 @@ import { state } from '../../frame/state'
 import { retirePendingStockMovements } from '../../stock/absolute-stock'
 import { noteUnit } from '../../stock/opened'
 import { afterCatalogChange } from '../after-change'
-import { assertProductCategory, ensureProductCategory } from '../categories'
+import { assertProductCategory, ensureProductCategory, isSubcategoryName } from '../categories'
 import { prepareAutomaticCode } from '../codes/automatic'
 import { assertUnique, describeConflict, isIdentityRefusal } from '../codes/identity'
 import { fillFashionCodes } from '../codes/internal-codes'
@@ -100,9 +100,10 @@ export function saveProduct({ id = 0, data: form, variantIds }: ProductSave) {
         // A code that is reserved for a product which is then refused is free again.
         fillFashionCodes(row, variants)
         if (!stored) prepareAutomaticCode(row, variants)
-        assertNobodyElse(row, stored?.id ?? 0)
+        assertNobodyElse(row, stored)
         if (stored) rememberClearedBarcode(stored, row.barcode)
-        if (data.ensure_category === true)
+        const isKept = standsAsBefore(row, stored) && isSubcategoryName(state.db, row.category)
+        if (data.ensure_category === true && !isKept)
           row.category = ensureProductCategory(state.db, row.category, stamp, state.currentOperator?.id ?? null)
         if (stored && absolute) retired = retirePendingStockMovements([stored.id], stamp)
         productId = store(row, stored?.id)
@@ -162,7 +163,8 @@ function draftOf(data: ProductDraft, stored: ProductRow | undefined): ProductDra
   row.extra_costs_json = JSON.stringify(parseExtraCosts(row.extra_costs_json))
   row.category = textOf(row.category)
   row.subcategory = textOf(row.subcategory)
-  checkField('category', () => assertProductCategory(String(row.category), String(row.subcategory)))
+  if (!standsAsBefore(row, stored))
+    checkField('category', () => assertProductCategory(String(row.category), String(row.subcategory)))
   normalizeProductMeasurement(row)
   checkField('stock', () => {
     normalizeProductRecipeForSave(row, stored?.id ?? 0)
@@ -174,6 +176,10 @@ function draftOf(data: ProductDraft, stored: ProductRow | undefined): ProductDra
   if (stored && !textOf(row.cloud_sync_key)) row.cloud_sync_key = sharedCatalogKeyForProduct(stored)
   return row
 }
+
+/** Sheets and the cloud bring places that nobody could choose here. A new price is not refused for them. */
+const standsAsBefore = (row: ProductDraft, stored: ProductRow | undefined): boolean =>
+  textOf(row.category) === textOf(stored?.category) && textOf(row.subcategory) === textOf(stored?.subcategory)
 
 /** What would stop the till: a box without content, a portion of unknown size, something for nothing. */
 function assertSellable(row: ProductDraft, variants: readonly VariantDraft[]): void {
@@ -204,7 +210,8 @@ function followImage(row: ProductDraft, stored: ProductRow): boolean {
   return removed
 }
 
-function assertNobodyElse(row: ProductDraft, id: number): void {
+function assertNobodyElse(row: ProductDraft, stored: ProductRow | undefined): void {
+  const id = stored?.id ?? 0
   checkField('codes', () => assertUnique(row, id))
   const free = (code: unknown) => {
     const conflict = findProductBarcodeConflict(code, id)
@@ -226,7 +233,8 @@ function assertNobodyElse(row: ProductDraft, id: number): void {
     codes.forEach(free)
   } else row.fraction_options_json = '[]'
 
-  const namesake = findProductNameConflict(row.name, id)
+  // Of two that have had one name for long, each can still be changed.
+  const namesake = row.name !== stored?.name && findProductNameConflict(row.name, id)
   if (namesake)
     throw new FieldRefused(
       `O nome “${row.name}” já identifica o produto “${namesake.name}”. Abra esse cadastro para editar preço, custo ou estoque.`,

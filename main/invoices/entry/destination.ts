@@ -4,7 +4,7 @@ import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { assertIncomingDestination, findIncomingInvoiceProduct, type IncomingProductMatch } from '../matching/product'
 import type { EarlierLine } from './earlier-lines'
-import type { Entry } from './entry'
+import { codesOf, type Entry } from './entry'
 import type { SelectedLine } from './selection'
 
 export type Destination = {
@@ -37,7 +37,9 @@ export function destinationOf(line: SelectedLine, entry: Entry): Destination {
   const chosen = chosenProduct(asked.productId)
   const isNew = asked.newProduct === true && match.supplierCode !== '' && !match.identityMatched
   const before = chosen || isNew ? null : liveProduct(earlier?.product_id)
-  const product = chosen ?? before ?? (isNew ? null : match.product)
+  // "New" was said of what the catalog had, not of the line before.
+  const known = isNew ? liveProduct(entry.created.get(codesOf(match))) : match.product
+  const product = chosen ?? before ?? known
   const sizeId = idOf(asked.variantId) || (before && !asked.newFashionVariant && earlier?.variant_id) || 0
   const matched = asked.newFashionVariant || match.variant?.product_id !== product?.id ? null : match.variant
   const variant = sizeId ? activeSize(sizeId, product, named.description) : matched

@@ -20,6 +20,8 @@ export type Entry = {
   /** The products that the earlier entry had brought into the catalog. */
   readonly createdBefore: ReadonlySet<number>
   readonly products: Map<number, LinkEffect>
+  /** Products that its lines have created so far, by `codesOf`. */
+  readonly created: Map<string, number>
   readonly adjustedInternalCodes: AdjustedInternalCode[]
   readonly counts: EntryCounts
 }
@@ -39,6 +41,10 @@ export const noCounts = {
 }
 
 type EntryCounts = typeof noCounts
+
+/** What tells the goods of one line from those of another. Of two lots without a barcode it is the same. */
+export const codesOf = ({ supplierCode, barcode }: { supplierCode: string; barcode: string }): string =>
+  `${supplierCode.toLowerCase()}\0${barcode}`
 
 /** A product that came with this invoice once stays its own, however often the invoice is entered. */
 export function linkProduct(entry: Entry, productId: number, isNew: boolean): void {

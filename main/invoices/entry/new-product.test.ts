@@ -15,3 +15,21 @@ test('what a supplier sells under a former code is another product when somebody
     { name: 'COPO VERDE', stock: 3 },
   ])
 })
+
+test('a new product on two lines of an invoice is one, and what has barcodes of its own is not', async () => {
+  shop = await openShop({ login: ritaPin })
+  const goods = { code: '881', name: 'LINGUICA TOSCANA', price: 9 }
+  const lines = [
+    { ...goods, quantity: 10 },
+    { ...goods, quantity: 2 },
+    { ...goods, name: 'LINGUICA FINA', ean: '7891000100103', quantity: 1 },
+    { ...goods, name: 'LINGUICA GROSSA', ean: '7891000053508', quantity: 1 },
+  ]
+  const itemOverrides = lines.map((_, index) => ({ index, newProduct: true }))
+  await enterInvoice(shop, { number: '1', lines }, { itemOverrides })
+  expect(shop.db.prepare('SELECT name, stock FROM products ORDER BY id').all()).toEqual([
+    { name: 'LINGUICA TOSCANA', stock: 12 },
+    { name: 'LINGUICA FINA', stock: 1 },
+    { name: 'LINGUICA GROSSA', stock: 1 },
+  ])
+})

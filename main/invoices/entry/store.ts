@@ -75,6 +75,7 @@ function store(checked: CheckedInvoice, stamp: string): StoredEntry {
     updateFiscalData: request.updateFiscalData !== false,
     earlier: earlierLines,
     createdBefore: new Set(replaced?.createdProductIds),
+    created: new Map(),
     products: new Map(),
     adjustedInternalCodes: [],
     counts: { ...noCounts },

@@ -4,7 +4,7 @@ import { afterEach, expect, test } from 'vitest'
 import { invoiceFile, invoiceKey } from '../../../tests/invoice-files'
 import { julianaPin, openShop, ritaPin, type Shop } from '../../../tests/shop'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
-import { stockProduct } from '../../sale/sale-fixtures'
+import { stockProduct, stockVariant } from '../../sale/sale-fixtures'
 import { previewIncomingPurchaseInvoiceFile } from './preview'
 
 let shop: Shop
@@ -136,4 +136,16 @@ test('who may not enter goods fetches no invoice', async () => {
   await expect(fetched(key)).rejects.toThrow(
     'Somente o proprietário ou um administrador pode buscar a NF-e pela chave.',
   )
+})
+
+test('a corrected invoice begins with the flavour that was chosen, where the barcode is that of all flavours', async () => {
+  shop = await openShop({ login: ritaPin })
+  const product = stockProduct({ name: 'Biscoito', barcode: gtin })
+  const [, berry] = ['Chocolate', 'Morango'].map(name => stockVariant({ product_id: product, name }))
+  const lines = [{ code: 'A', name: 'BISCOITO', ean: gtin, quantity: 2, price: 7 }]
+  const filePath = invoiceFile(shop, { lines })
+  const itemOverrides = [{ index: 0, productId: product, variantId: berry }]
+  await shop.invoke('fiscal:purchase:import', { filePath, itemOverrides })
+  const { invoice } = await previewIncomingPurchaseInvoiceFile(filePath)
+  expect(invoice.items).toMatchObject([{ matchedProductId: product, matchedVariantId: berry }])
 })

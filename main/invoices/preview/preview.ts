@@ -102,10 +102,11 @@ function asBefore(
   { itemNumber }: IncomingInvoiceItem,
   earlier: EarlierLines,
 ): IncomingProductMatch {
-  if (match.identityMatched) return match
   const before = earlier.entered(itemNumber) ?? earlier.find({ itemNumber, ...match })
   const product = liveProduct(before?.product_id)
   if (!product) return match
+  // One barcode may stand for all sizes of its product: then it doesn't say which one came.
+  if (match.identityMatched && (match.variant || match.product?.id !== product.id)) return match
   const sizes = before!.variant_id ? variantsOf(product.id) : []
   return {
     ...match,

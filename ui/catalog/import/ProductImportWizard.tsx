@@ -74,13 +74,14 @@ export function ProductImportWizard({
       await onImported()
     })
 
+  const goesOn = !!importing && !running?.result
   const percent = Math.max(0, Math.min(100, running?.progress.percent ?? 0))
   return (
     <Modal
       {...runningDialog}
       onClose={sheet.reading ? () => {} : onClose}
-      minimize={!!importing}
-      closeLabel={importing ? 'Continuar em segundo plano' : undefined}
+      minimize={goesOn}
+      closeLabel={goesOn ? 'Continuar em segundo plano' : undefined}
       onKeyDown={pressCorner}
       footer={
         step === 'mapping' ? (

@@ -24,6 +24,27 @@ export const useRunningImport = create<{ running: RunningImport | null }>(() => 
 const change = (values: Partial<RunningImport>) =>
   useRunningImport.setState(({ running }) => ({ running: running && { ...running, ...values } }))
 
+/** Many rows enter in the time that it takes to draw how many there are. */
+const drawnEveryMs = 100
+
+function hearProgress(jobId: string): () => void {
+  let latest: ProductImportProgress
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const draw = () => {
+    timer = undefined
+    change({ progress: latest })
+  }
+  const deaf = rendererApi.on('products:import-progress', push => {
+    if (push.jobId !== jobId) return
+    latest = push
+    timer ??= setTimeout(draw, drawnEveryMs)
+  })
+  return () => {
+    clearTimeout(timer)
+    deaf()
+  }
+}
+
 /** The dialogs that show it; with none, its end is told in passing. */
 let watching = 0
 
@@ -39,21 +60,22 @@ export function useWatchedImport() {
   return useRunningImport().running
 }
 
+function inPassing({ cancelled, created, updated, skipped }: ProductImportResult): string {
+  const left = skipped ? ` e ${skipped} linha(s) ignorada(s)` : ''
+  return `Importação ${cancelled ? 'cancelada' : 'concluída'}: ${created + updated} produto(s) gravado(s)${left}. Veja em Produtos.`
+}
+
 /** Answers whether somebody still looked on when it ended. */
 export async function runImport(fileName: string, total: number, request: ProductImportRequest): Promise<boolean> {
   const jobId = `product-import-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
   const progress = { phase: 'reading', processed: 0, total, percent: 0 } as const
   useRunningImport.setState({ running: { jobId, fileName, progress, isCancelling: false } })
-  const deaf = rendererApi.on('products:import-progress', push => push.jobId === jobId && change({ progress: push }))
+  const deaf = hearProgress(jobId)
   try {
     const result = await rendererApi.invoke('products:import-commit', { ...request, jobId })
     change({ result })
     if (!watching && !tellsFailure() && !tellsTask())
-      notify(
-        `Importação concluída: ${result.created} criado(s), ${result.updated} atualizado(s) e ${result.skipped} ignorado(s). Veja o resultado em Produtos, “Ver importação”.`,
-        result.skipped ? 'warning' : 'success',
-        8000,
-      )
+      notify(inPassing(result), result.skipped ? 'warning' : 'success', 8000)
     return watching > 0
   } catch (failure) {
     useRunningImport.setState({ running: null })

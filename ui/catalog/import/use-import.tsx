@@ -11,7 +11,7 @@ import { useRunningImport } from './running'
 export function useImport(onImported: () => Promise<unknown>) {
   const { busy, run } = useRun()
   const [inspection, setInspection] = useState<ProductImportInspection>()
-  const { running } = useRunningImport()
+  const isRunning = useRunningImport(({ running }) => !!running)
   const [isReopened, reopen] = useState(false)
   const choose = () =>
     run('import', async () => {
@@ -22,8 +22,8 @@ export function useImport(onImported: () => Promise<unknown>) {
   return {
     busy: !!busy,
     /** One runs, or has ended while nobody looked. */
-    isRunning: !!running,
-    open: () => (running ? reopen(true) : choose()),
+    isRunning,
+    open: () => (isRunning ? reopen(true) : choose()),
     exportAll: () =>
       run('export', async () => {
         const file = await rendererApi.invoke('products:export')
@@ -42,7 +42,7 @@ export function useImport(onImported: () => Promise<unknown>) {
         onImported={onImported}
       />
     ) : (
-      isReopened && running && <RunningImport onClose={() => reopen(false)} />
+      isReopened && isRunning && <RunningImport onClose={() => reopen(false)} />
     ),
   }
 }

@@ -237,7 +237,9 @@ function Summary({
             choices={modes}
             onChange={setMode}
           />
-          <small className="quiet">{examples[mode]} Saldo positivo continua somando normalmente.</small>
+          <small className="quiet">
+            {examples[mode]} Saldo positivo continua somando normalmente. Confira a prévia antes de confirmar.
+          </small>
         </div>
       )}
       {photos && <PhotoPagesDialog invoiceId={invoice.id} onClose={() => showPhotos(false)} />}

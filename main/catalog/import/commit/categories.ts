@@ -27,7 +27,14 @@ export class ImportCategories {
   /** What the current row did, should it be taken back. */
   #row = { written: false, reused: [] as string[] }
 
-  constructor(private readonly db: Db) {
+  readonly #groups: ReadonlySet<string>
+
+  constructor(
+    private readonly db: Db,
+    /** The categories of the whole sheet: no subcategory takes the name of one that is still to come. */
+    groups: Iterable<string>,
+  ) {
+    this.#groups = new Set([...groups].map(keyOf))
     this.#reload()
   }
 
@@ -47,6 +54,9 @@ export class ImportCategories {
   /** The names under which a product is stored for the category and subcategory of its row. */
   place(category: string, subcategory: string, context: CategoryContext): { category: string; subcategory: string } {
     const main = category ? this.#main(category, context) : undefined
+    const above = main && this.#above(main)
+    // What stands under another category here has no subcategories of its own.
+    if (above) return { category: above.name, subcategory: main.name }
     if (!subcategory) return { category: main?.name ?? category, subcategory }
     if (!category) throw new Error('Informe a categoria principal antes da subcategoria.')
     if (!main)
@@ -54,6 +64,10 @@ export class ImportCategories {
         `A categoria principal “${category}” precisa estar cadastrada para usar a subcategoria “${subcategory}”.`,
       )
     return { category: main.name, subcategory: this.#sub(main, subcategory, context).name }
+  }
+
+  #above({ parent_id }: CategoryRow): Known | undefined {
+    return parent_id ? this.#all.find(({ id }) => id === parent_id) : undefined
   }
 
   #last(matches: (category: Known) => boolean): Known | undefined {
@@ -76,7 +90,7 @@ export class ImportCategories {
     const other = this.#reuse(`${main.id}\0${key}`, key, warning, context)
     if (other) return other
     if (!context.create) throw new Error(`A subcategoria “${name}” ainda não está cadastrada em “${main.name}”.`)
-    return this.#create({ name, parent_id: main.id, color: '#60a5fa' }, context)
+    return this.#create({ name, parent_id: this.#groups.has(key) ? null : main.id, color: '#60a5fa' }, context)
   }
 
   /** Names are unique among all categories, wherever they stand. */
@@ -103,7 +117,10 @@ export class ImportCategories {
     return row
   }
 
-  #revive(category: CategoryRow, { stamp }: CategoryContext): CategoryRow {
+  #revive(category: CategoryRow, context: CategoryContext): CategoryRow {
+    const { stamp } = context
+    const above = this.#above(category)
+    if (above) this.#revive(above, context)
     if (category.active === 1 && !category.deleted_at) return category
     this.#row.written = true
     statement(this.db, "UPDATE categories SET active = 1, deleted_at = '', updated_at = ? WHERE id = ?").run(

@@ -7,6 +7,7 @@ import { WriteAheadLog } from '../../../database/write-ahead-log'
 import { setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { stockProduct, stockVariant } from '../../../sale/sale-fixtures'
+import type { ProductRow } from '../../product-rows'
 import type { ProductImportProgress, ProductImportRequest } from './commit'
 
 let shop: Shop
@@ -154,6 +155,31 @@ Uva;U;1;Sucos;`)
   expect(shop.db.prepare("SELECT name FROM categories WHERE deleted_at = ''").pluck().all()).toContain('Frios')
 })
 
+test('names that two groups share leave each product where the sheet has it, found and open to changes', async () => {
+  await importList(`Nome;Código;Categoria;Subcategoria;Preço
+Sabão;1;Limpeza;Outros;5
+Queijo;2;Frios;Outros;9
+Suco;3;Bebidas;Bebidas;4
+Gelo;4;Mercearia;Temperos;3
+Sal;5;Temperos;Finos;2`)
+  // A group that came later than the subcategory of its name.
+  await importList('Nome;Código;Categoria;Subcategoria;Preço\nPano;6;Outros;Panos;7')
+  const places = {
+    ...{ Sabão: 'Limpeza › Outros', Queijo: 'Frios › Outros', Suco: 'Bebidas › Bebidas', Gelo: 'Mercearia › Temperos' },
+    ...{ Sal: 'Temperos › Finos', Pano: 'Limpeza › Outros' },
+  }
+  const mains = shop.db.prepare('SELECT name FROM categories WHERE parent_id IS NULL').pluck().all()
+  const deep = `SELECT c.name FROM categories c JOIN categories p ON p.id = c.parent_id WHERE p.parent_id IS NOT NULL`
+  expect(shop.db.prepare(deep).all()).toEqual([])
+  for (const [name, place] of Object.entries(places)) {
+    const { id, category, subcategory } = product(name) as ProductRow
+    expect([category, subcategory].join(' › '), name).toBe(place)
+    expect(mains).toContain(category)
+    await shop.invoke('products:save', { id, data: { category, subcategory, price: 11, ensure_category: true } })
+    expect(product(name)).toMatchObject({ price: 11, category, subcategory })
+  }
+})
+
 test('makes one product of the sizes and colours of a model', async () => {
   const list = `Nome;Código;Barras;Custo;Preço;Estoque
 Camiseta Azul P;C1;111;10;30;4
@@ -170,6 +196,18 @@ Camiseta Azul G;C3;;12;28;1`
   expect(again).toMatchObject({ created: 0, updated: 0, unchanged: 2, variantsCreated: 0, variantsUpdated: 0 })
   await importList(list.split('\n').slice(0, 3).join('\n').replace('1,5', '6'))
   expect(product('CAMISETA')).toMatchObject({ ...shirt, stock: 10, cost: 11.2 })
+})
+
+test('a size for 0,00 is sold at the price of its product', async () => {
+  const list = `Nome;Preço;Nome da variação;Preço da variação
+Bermuda;50,00;P;0,00
+Bermuda;50,00;G;70,00`
+  expect(await importList(list)).toMatchObject({ variantsCreated: 2, priceless: [] })
+  const prices = () => shop.db.prepare('SELECT price FROM product_variants ORDER BY id').pluck().all()
+  expect([prices(), product('Bermuda')]).toMatchObject([[50, 70], { price: 50 }])
+  expect(await importList(list)).toMatchObject({ variantsUpdated: 0 })
+  await importList('Nome;Nome da variação;Preço da variação\nBermuda;G;0')
+  expect(prices()).toEqual([50, 70])
 })
 
 test('names the goods that nobody can sell yet, in sizes too', async () => {

@@ -87,8 +87,9 @@ export class RowWriter {
     private readonly photos: ReadonlyMap<string, string>,
     /** The sheet's codes that could be a product's number. */
     private readonly codes: ReadonlySet<string>,
+    groups: ReadonlySet<string>,
   ) {
-    this.#categories = new ImportCategories(db)
+    this.#categories = new ImportCategories(db, groups)
   }
 
   /** After a row that was taken back. */

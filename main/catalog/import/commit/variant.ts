@@ -30,9 +30,14 @@ export function storeVariant(
   const barcode = withoutBlanks(line.text('variant_barcode'))
   const before = withCode(product, siblings, { barcode, sku }) ?? named[0]
   const news = (field: ImportField) => line.news(field, { product, variant: before ?? null })
+  /** Nothing is sold for 0,00: such a price says as little as an empty cell. */
+  const cellOf = (field: 'cost' | 'price' | 'stock' | 'min_stock') => {
+    const text = line.text(`variant_${field}`)
+    return field === 'price' && !parseImportNumber(text) ? '' : text
+  }
   /** The variant's own cell, the product's cell of this row, what the variant has, what the product has. */
   const own = (field: 'cost' | 'price' | 'stock' | 'min_stock', fromRow: boolean) => {
-    const cell = line.text(`variant_${field}`)
+    const cell = cellOf(field)
     const text = cell ? news(`variant_${field}`) : fromRow ? line.text(field) : ''
     if (!text) return before?.[field] ?? (field === 'stock' ? 0 : product[field])
     return field === 'stock' ? parseImportNumber(text) : positive(parseImportNumber(text))

@@ -43,10 +43,10 @@ export async function writeRows(work: Work) {
   const { rows, mapping, noted, sheetPath, rules, batchSize, context, tell, cancelled } = work
   const { db } = state
   const index = await inTurns(ProductIndex.of(db))
-  const codes = await inTurns(codesOf(rows, mapping))
+  const { codes, groups } = await inTurns(namedBy(rows, mapping))
   assertTenantRequestContext(context)
   const photos = new Map<string, string>()
-  const writer = new RowWriter(db, index, rules, photos, codes)
+  const writer = new RowWriter(db, index, rules, photos, codes, groups)
   const errors: string[] = []
   const writeSome = turnOf(db, writer, errors)
   let processed = 0
@@ -109,17 +109,19 @@ async function tellOthers(changed: readonly number[], isCurrent: () => boolean):
   }
 }
 
-/** The sheet's codes that could be a product's number. */
-function* codesOf(rows: readonly PlannedRow[], mapping: ImportMapping): Generator<void, Set<string>> {
+/** The sheet's codes that could be a product's number, and its categories. */
+function* namedBy(rows: readonly PlannedRow[], mapping: ImportMapping) {
   const codes = new Set<string>()
+  const groups = new Set<string>()
   for (const { sourceRow } of rows) {
     for (const field of ['sku', 'barcode', 'variant_sku', 'variant_barcode'] as const) {
       const code = codeIdentity(importCell(sourceRow, mapping, field))
       if (/^\d{1,9}$/.test(code)) codes.add(code)
     }
+    groups.add(importCell(sourceRow, mapping, 'category'))
     yield
   }
-  return codes
+  return { codes, groups }
 }
 
 /** Copies the pictures that these rows name into the company's folder, each once. */

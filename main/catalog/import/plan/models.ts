@@ -101,7 +101,8 @@ function makeVariant(
   sheet.write(row, 'variant_barcode', barcode)
   for (const field of ['cost', 'price', 'stock', 'min_stock', 'active'] as const) {
     const value = sheet.text(row, field)
-    if (value) sheet.write(row, `variant_${field}`, value)
+    // What the row says of the variant itself counts before what it says of the product.
+    if (value && !sheet.text(row, `variant_${field}`)) sheet.write(row, `variant_${field}`, value)
   }
   sheet.write(row, 'variant_attributes', JSON.stringify(attributes))
   row.preview = { name: parent.name, variant: label, mode: 'grouped', size, color, sku, barcode }

@@ -53,7 +53,7 @@ export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct 
       fraction_sale_enabled: 1,
       sale_unit_price: unitPrice,
     }),
-    ...(on && { unit, recipe_enabled: 0 }),
+    ...(on && { unit, package_unit: unit, recipe_enabled: 0 }),
   }
 }
 
@@ -75,6 +75,7 @@ function openPackages(product: EditedProduct, factor: number): EditedProduct {
     stock,
     price: figures.sale_unit_price,
     unit: baseUnitOf(product),
+    package_unit: baseUnitOf(product),
     recipe_enabled: 0,
   }
 }
@@ -103,6 +104,7 @@ export function withBoxChange(product: EditedProduct, typed: EditedProduct): Edi
     ...change,
     ...stockAfter(next, change),
     unit: baseUnitOf(next),
+    package_unit: baseUnitOf(next),
     price,
     sale_unit_price: price,
     sale_package_price:

@@ -104,6 +104,14 @@ test('bottles that were counted in crates cost their share of the crate, whateve
   })
 })
 
+test('what a package holds is measured in pieces where it was called a package itself', () => {
+  for (const package_quantity of [1, 12]) {
+    const crates: Fields = { unit: 'CX', package_unit: 'CX', package_quantity, price: 60, stock: 3 }
+    expect(switchBoxes(crates, true)).toMatchObject({ package_unit: 'UN', unit: 'UN' })
+  }
+  expect(withBoxChange({ ...crate, package_unit: 'CX' }, { sale_unit_price: 3 })).toMatchObject({ package_unit: 'UN' })
+})
+
 test('what was sold beyond the stock is owed by the crates, too, until somebody counts', () => {
   const bottles: Fields = { unit: 'UN', package_quantity: 1, sale_package_unit: 'UN', price: 4, stock: -5 }
   const crated = (product: Fields) => {

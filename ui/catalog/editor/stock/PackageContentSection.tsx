@@ -2,18 +2,14 @@ import { useState } from 'react'
 import { parseQuantityWithUnit } from '../../../../common/catalog/units'
 import { numberOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
-import {
-  applyPackageContent,
-  costPerContentPackage,
-  doseBreakdown,
-  stockInContentPackages,
-} from '../../../../common/pricing/contents'
+import { costPerContentPackage, doseBreakdown, stockInContentPackages } from '../../../../common/pricing/contents'
 import { isMeasureUnit, measureUnits, RECIPE_UNITS, unitCode } from '../../../../common/pricing/units'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { formatQuantityPlain } from '../../../shell/words/formats'
 import { useEditor } from '../editor'
+import { countedInContent } from './content'
 
 const presets = ['980 ml', '1 L', '900 ml', '1 kg', '1 un', '1 m']
 
@@ -53,7 +49,7 @@ export function PackageContentSection() {
 
   function apply() {
     if (!valid) return
-    edit(product => applyPackageContent(product, { ...content, stock, cost }))
+    edit(product => countedInContent(product, { ...content, stock, cost }))
     setOpen(false)
     setDone('Quantidade, conteúdo e custo aplicados ao formulário. Salve o produto para confirmar.')
   }

@@ -24,8 +24,9 @@ export function BulkEditDialog({
   onClose(): void
   onSaved(): void
 }) {
-  const save = useAction('products:bulk-update', ({ count }) => {
-    notify(`${count} produto(s) atualizado(s) em massa.`)
+  const save = useAction('products:bulk-update', ({ count, withoutCost }) => {
+    const left = withoutCost ? ` ${withoutCost} sem custo: a margem alvo não mudou o preço.` : ''
+    notify(`${count} produto(s) atualizado(s) em massa.${left}`, withoutCost ? 'warning' : 'success')
     onSaved()
   })
 

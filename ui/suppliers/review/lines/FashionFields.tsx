@@ -1,3 +1,4 @@
+import { textOf } from '../../../../common/fields'
 import { ChoiceField } from '../../../shell/kit/fields/ChoiceField'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
@@ -22,6 +23,8 @@ export function FashionFields({
   const product = productOf(line)
   const sizes = product ? sizesOf(product) : []
   const isChosen = !!goods?.variantId
+  // A size that comes with this invoice has its own price, too.
+  const hasOwnPrice = isChosen || textOf(line.fashionSize + line.fashionColor) !== ''
   const isOneSize = isIdentified(line) && line.item.matchType === 'variant_identity'
   const text = (
     field: 'fashionSize' | 'fashionColor' | 'fashionCollection',
@@ -68,7 +71,7 @@ export function FashionFields({
         choices={[['', 'Público'], ...audiences.map(name => [name, name] as const)]}
         onChange={fashionGender => onChange(line => ({ ...line, fashionGender }))}
       />
-      {isChosen && (
+      {hasOwnPrice && (
         <Field label="A prazo, com juros">
           <MoneyInput
             ariaLabel="A prazo, com juros"

@@ -5,7 +5,7 @@ import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../../shell/kit/fields/money-text'
 import { numberText } from '../../../shell/kit/fields/number-text'
 import { contentOf, countedLine } from '../model/counted'
-import type { InvoiceReviewItem } from '../model/line'
+import { type InvoiceReviewItem, productOf } from '../model/line'
 import { comboOf, matchingInvoiceCombos, pricesOf, withSalePrice } from '../model/prices'
 import { Choice } from './PackageChoices'
 import type { Change } from './tools'
@@ -75,7 +75,11 @@ export function InvoicePackageSaleModeField({ line, onChange }: { line: InvoiceR
           </Field>
           <Field
             label={`Preço da caixa${mode === 'combo' ? ' / combo' : ''} (${content})`}
-            hint="Preços independentes: a caixa pode ter desconto próprio."
+            hint={
+              productOf(line)?.invoicePrices451
+                ? 'Preços atuais preenchidos. Altere somente o que desejar; os demais valores serão mantidos.'
+                : 'Preços independentes: a caixa pode ter desconto próprio.'
+            }
           >
             <MoneyInput
               ariaLabel={`Preço da caixa (${content})`}

@@ -1,5 +1,6 @@
 import { measureUnitOptions, packageUnitOptions, unitOptions } from '../../../../common/catalog/units'
 import { Field } from '../../../shell/kit/fields/Field'
+import { numberText } from '../../../shell/kit/fields/number-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { countedLine, keepsSale, packageNameOf } from '../model/counted'
 import type { InvoiceReviewItem } from '../model/line'
@@ -19,7 +20,10 @@ export function PackageFields({ line, onChange }: { line: InvoiceReviewItem; onC
       </Head>
       <PackageChoices line={line} onChange={onChange} />
       {decision === 'keep' && !keepsSale(line) && (
-        <Field label="Nome da embalagem no estoque" hint="Entra sem divisão.">
+        <Field
+          label="Nome da embalagem no estoque"
+          hint={`Entrará como ${numberText(countedLine(line).quantity)} volume(s), sem divisão.`}
+        >
           <UnitSelect
             options={unitOptions}
             value={countedLine(line).unit}
