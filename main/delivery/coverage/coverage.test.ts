@@ -59,5 +59,33 @@ test('a band that is switched off takes the shop nowhere, whichever form saves a
   shop.close()
 })
 
+test('a fee that is typed for the store decides nothing about who delivers', async () => {
+  const shop = await openShop({ login: ritaPin, cloud: true })
+  const company = shop.cloud.state.companies[0]!
+  shop.cloud.openStore(company)
+  await refreshStorefrontProvisioning()
+  const offered = async () => [
+    (await shop.invoke('storefront:delivery-settings')).enabled,
+    (await shop.invoke('delivery:settings')).ownDeliveryEnabled,
+  ]
+  /** As the store's form does it: what it read, with what was edited. */
+  const save = async (edits: Record<string, unknown>) =>
+    shop.invoke('storefront:save-delivery-settings', {
+      ...(await shop.invoke('storefront:delivery-settings')),
+      ...edits,
+    })
+  const undecided = [false, true]
+  expect(await offered()).toEqual(undecided)
+  await save({ ownDeliveryBaseFeeCents: 850 })
+  expect(company.deliverySettings).toMatchObject({ ownDeliveryBaseFeeCents: 850 })
+  expect(await offered()).toEqual(undecided)
+  for (const enabled of [true, false]) {
+    await save({ enabled })
+    await save({ ownDeliveryBaseFeeCents: 900 })
+    expect(await offered()).toEqual([enabled, enabled])
+  }
+  shop.close()
+})
+
 test('the cloud knows one switch, the screens two', () =>
   expect(deliverySettingsOf({ enabled: false }, true)).toMatchObject({ ownDeliveryEnabled: false }))

@@ -60,7 +60,7 @@ export async function saveDeliverySettings(asked: Fields): Promise<SavedSettings
 }
 
 export async function saveStoreDeliverySettings(asked: Fields): Promise<SavedSettings> {
-  keepDeliverySettings(replacedSettings(recordOf(asked)))
+  keepDeliverySettings(replacedSettings(recordOf(asked), known()))
   const outcome = await sendNow([deliverySettingsChange], flushStorefrontPending, failed('Entrega do catálogo'))
   return { ...deliverySettingsOf(known(), false), ...outcome }
 }

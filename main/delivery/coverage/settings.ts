@@ -1,4 +1,4 @@
-import { type Fields, numberOf } from '../../../common/fields'
+import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { getSetting } from '../../frame/settings'
 import { deliverySettingBool, farthest, normalizeDeliveryRadiusBands, type RadiusBand } from './bands'
 
@@ -38,8 +38,8 @@ const maxKmOf = (record: Fields) => record.ownDeliveryMaxKm ?? record.own_delive
 const bandsOf = (record: Fields) => record.radiusBands ?? record.radius_bands ?? record.own_delivery_radius_bands
 const byRadius = (record: Fields) => record.radiusEnabled ?? record.own_delivery_by_km_enabled
 
-const isEnabled = (record: Fields, otherwise: boolean) =>
-  deliverySettingBool(record.enabled ?? record.ownDeliveryEnabled, otherwise)
+const decided = (record: Fields) => record.enabled ?? record.ownDeliveryEnabled
+const isEnabled = (record: Fields, otherwise: boolean) => deliverySettingBool(decided(record), otherwise)
 
 /**
  * How far the shop goes: as far as it says, and to the end of each band that is on. One that was switched off takes it
@@ -74,7 +74,8 @@ export const asFarAsAnyBand = (settings: DeliverySettings): DeliverySettings => 
   ownDeliveryMaxKm: farthest(settings.radiusBands) || settings.ownDeliveryMaxKm,
 })
 
-export type ChosenSettings = Omit<DeliverySettings, 'ownDeliveryEnabled'>
+/** Without `enabled` nobody has decided yet whether the shop delivers. */
+export type ChosenSettings = Omit<DeliverySettings, 'enabled' | 'ownDeliveryEnabled'> & { enabled: boolean | undefined }
 
 /** What a form chose, with what is known for the rest. */
 export function mergedSettings(asked: Fields, known: Fields): ChosenSettings {
@@ -104,14 +105,17 @@ export function mergedSettings(asked: Fields, known: Fields): ChosenSettings {
   }
 }
 
-/** The store's own form sends everything: what it leaves out goes back to its default. */
-export function replacedSettings(asked: Fields): ChosenSettings {
+/**
+ * The store's own form sends everything: what it leaves out goes back to its default. As long as nobody has decided whether
+ * the shop delivers, it shows "no" and the till delivers: whoever saves a fee there has not said no.
+ */
+export function replacedSettings(asked: Fields, known: Fields): ChosenSettings {
   const { storeLatitude: _, storeLongitude: __, ...settings } = mergedSettings(asked, {})
   const whole = Object.entries(settings).filter(([name]) => /Cents$|Minutes$/.test(name))
   return {
     ...settings,
     ...Object.fromEntries(whole.map(([name, value]) => [name, Math.round(Number(value))])),
-    enabled: deliverySettingBool(asked.enabled, false),
+    enabled: deliverySettingBool(asked.enabled, false) || (textOf(decided(known)) ? false : undefined),
   }
 }
 

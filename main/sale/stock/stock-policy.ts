@@ -10,13 +10,20 @@ import { Failure } from '../../frame/failure'
 import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import type { ShelfGoods } from '../../stock/away/taken-from-shelf'
+import { wasEverCounted } from '../../stock/ever-counted'
 import { recipeAsSold } from './recipe-usage'
 
 export const saleAllowsNegativeStock = (): boolean => getSetting('stock_allow_negative_sale') !== '0'
 
 const amount = (value: number) => value.toLocaleString('pt-BR', { maximumFractionDigits: 3 })
 
-type Demand = { name: string; asked: number; available: number }
+/**
+ * Whether no more of a product can be promised than there is. The stock of what nobody ever counted says nothing, so there
+ * the shop's own rule holds.
+ */
+export const isBoundByStock = (productId: number): boolean => !saleAllowsNegativeStock() || wasEverCounted(productId)
+
+type Demand = { productId: number; name: string; asked: number; available: number }
 
 type Policy = {
   allowNegative?: boolean
@@ -37,10 +44,10 @@ export function validateSaleStockPolicy(
   if (allowNegative) return
   const had = demandsOf(before)
   const counted = countedWithout(documents)
-  for (const [key, { name, asked, available: inBooks }] of demandsOf(lines)) {
+  for (const [key, { productId, name, asked, available: inBooks }] of demandsOf(lines)) {
     const available = inBooks + (counted.get(key) ?? 0)
     const isMore = asked > (had.get(key)?.asked ?? 0) + tolerance
-    if (isMore && asked > available + tolerance)
+    if (isMore && asked > available + tolerance && isBoundByStock(productId))
       throw new Failure(
         'SALE_STOCK_BLOCKED',
         `${name} está sem estoque suficiente. Solicitado: ${amount(asked)}; disponível: ${amount(available)}. A venda foi mantida aberta.`,
@@ -73,15 +80,15 @@ function demandsOf(lines: readonly Fields[]): Map<string, Demand> {
   const sold = lines.filter(line => !isReturnableSaleCharge(line) && !isServiceType(line.product_type) && idOf(line.id))
   const products = productsByIds(sold.map(line => idOf(line.id)))
   const variants = variantsByProduct(products.keys())
-  const add = (key: string, name: string, asked: number, available: number) => {
-    const demand = demands.get(key) ?? { name, asked: 0, available }
+  const add = (key: string, { id, name }: Pick<ProductRow, 'id' | 'name'>, asked: number, available: number) => {
+    const demand = demands.get(key) ?? { productId: id, name, asked: 0, available }
     demand.asked += asked
     demands.set(key, demand)
   }
   const addComponent = (product: ProductRow, asked: number) => {
     // In stock units, so that a component that is also sold by itself is counted once.
     const capacity = productPackageInfo(product).capacityBase
-    add(`product:${product.id}`, product.name, asked / capacity, availableBase(product) / capacity)
+    add(`product:${product.id}`, product, asked / capacity, availableBase(product) / capacity)
   }
 
   for (const line of sold) {
@@ -92,7 +99,7 @@ function demandsOf(lines: readonly Fields[]): Map<string, Demand> {
       const recipe = recipeAsSold(product, quantity)
       const parts = productsByIds(recipe.components.map(part => part.componentProductId))
       for (const part of recipe.components) addComponent(parts.get(part.componentProductId)!, part.requiredBase)
-      if (recipe.stockMode === 'manual') add(`product:${product.id}`, product.name, quantity, product.stock)
+      if (recipe.stockMode === 'manual') add(`product:${product.id}`, product, quantity, product.stock)
       continue
     }
     const kit = kitComponents(state.db, product.id)
@@ -110,14 +117,9 @@ function demandsOf(lines: readonly Fields[]): Map<string, Demand> {
       // A combo takes the only size there is by its product's name.
       const isOnlyOne = variant.active === 1 && sizes.filter(({ active }) => active === 1).length === 1
       const key = isOnlyOne ? `product:${product.id}` : `variant:${variant.id}`
-      add(key, `${product.name} • ${variant.name}`, quantity, variant.stock)
+      add(key, { id: product.id, name: `${product.name} • ${variant.name}` }, quantity, variant.stock)
     } else
-      add(
-        `product:${product.id}`,
-        product.name,
-        fractionalStockQuantity(product, line, quantity, variant),
-        product.stock,
-      )
+      add(`product:${product.id}`, product, fractionalStockQuantity(product, line, quantity, variant), product.stock)
   }
   return demands
 }

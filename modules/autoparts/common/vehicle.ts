@@ -62,3 +62,12 @@ export const customerVehicleLabel = (vehicle: Fields = {}): string =>
 
 /** The year that a text names, or 0. Its digits stand alone: the price table has "32000" for a new car. */
 export const yearIn = (text: string): number => Number(/(?<!\d)(?:19|20)\d\d(?!\d)/.exec(text)?.[0] ?? 0)
+
+/** "uno 2012" is a model and its year. Without the blank, or with a dash, it is a plate of the older kind. */
+const modelAndYear = /^(.*\S)\s+((?:19|20)\d\d)$/
+
+/** A model with the year that was typed behind it; 0 for none. */
+export function typedModel(text: string): { query: string; year: number } {
+  const [, query = text, year = 0] = modelAndYear.exec(text.trim()) ?? []
+  return { query, year: Number(year) }
+}

@@ -33,6 +33,24 @@ test('what the shop typed is found by any part of it, without accents, for its y
   expect(page).toMatchObject({ page: 1, pageSize: 10, total: 2, from: 1, to: 2, requestId: '7' })
 })
 
+test('a year behind the model is the car’s, unless the model is called so', async () => {
+  const shop = await openTill({ login: ritaPin })
+  types('car')
+  const save = (vehicle: object) => shop.invoke('autoparts:vehicles:save', vehicle as never)
+  await save({ make: 'Nauta', model: 'Onda 2.0', version: 'Flex', yearStart: 2012, yearEnd: 2016 })
+  await save({ make: 'Nauta', model: 'Onda 2.0', version: 'Flex', yearStart: 2017 })
+  await save({ make: 'Serrana', model: '2008', yearStart: 2019, yearEnd: 2020 })
+  await save({ make: 'Serrana', model: 'Vila', yearStart: 2008 })
+  const found = async (query: string) =>
+    ((await shop.invoke('autoparts:vehicles:list', { query, page: 1 })) as Page<ListedVehicle>).rows.map(
+      ({ model, year_start }) => `${model} ${year_start}`,
+    )
+  expect(await found('onda 2015')).toEqual(['Onda 2.0 2012'])
+  expect(await found('serrana 2008')).toEqual(['2008 2019'])
+  expect(await found('serrana 2008 2020')).toEqual(['2008 2019'])
+  expect(await found('onda 1990')).toEqual([])
+})
+
 test('a vehicle is changed by the owner alone, and one that is not there is refused', async () => {
   const shop = await openTill({ login: ritaPin })
   const [saved] = await shop.invoke('autoparts:vehicles:save', { make: 'Fiat', model: 'Uno', doors: 4 })

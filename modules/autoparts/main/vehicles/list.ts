@@ -5,7 +5,7 @@ import { statement } from '../../../../main/database/statements'
 import { asksForPage, onePage, type Page, type PageRequest } from '../../../../main/frame/paging'
 import { state } from '../../../../main/frame/state'
 import { shortText, wholeNumber } from '../../common/values'
-import { normalizeVehicleType, VEHICLE_TYPE_CODES, vehicleLabel } from '../../common/vehicle'
+import { normalizeVehicleType, typedModel, VEHICLE_TYPE_CODES, vehicleLabel } from '../../common/vehicle'
 import type { ListedVehicle, VehicleRow } from '../records'
 import { allowedCatalogTypes } from './preferences'
 
@@ -23,6 +23,21 @@ export type VehicleFilters = PageRequest & {
   baseModelsOnly?: unknown
 }
 
+const from = 'FROM autoparts_vehicles INDEXED BY idx_autoparts_vehicle_list WHERE active = 1'
+
+/** A year behind a model is that of the car, unless there is a model of that name, such as "2008". */
+function askedModel(filters: VehicleFilters): { query: string; year: number } {
+  const query = foldSearchText(shortText(filters.query, 140))
+  const year = wholeNumber(filters.year)
+  const typed = typedModel(query)
+  if (year || !typed.year) return { query, year }
+  const isName = statement(
+    state.db,
+    `SELECT 1 ${from} AND instr(substr(${vehicleText}, 1, length(make) + 1 + length(model)), ?) > 0 LIMIT 1`,
+  ).get(query)
+  return isName ? { query, year } : typed
+}
+
 type Wanted = { where: string; values: Fields }
 
 function wantedOf(filters: VehicleFilters): Wanted {
@@ -31,10 +46,8 @@ function wantedOf(filters: VehicleFilters): Wanted {
   const types = asked ? allowed.filter(type => type === normalizeVehicleType(asked)) : allowed
   const make = foldSearchText(shortText(filters.make, 100))
   const model = foldSearchText(shortText(filters.model, 140))
-  const query = foldSearchText(shortText(filters.query, 140))
-  const year = wholeNumber(filters.year)
+  const { query, year } = askedModel(filters)
   const conditions = [
-    'active = 1',
     'vehicle_type IN (SELECT value FROM json_each(@types))',
     query && `instr(${vehicleText}, @query) > 0`,
     // Both stand at the head of the text that the index has folded already.
@@ -49,14 +62,12 @@ function wantedOf(filters: VehicleFilters): Wanted {
   }
 }
 
-const from = 'FROM autoparts_vehicles INDEXED BY idx_autoparts_vehicle_list WHERE'
-
 function read({ where, values }: Wanted, limit: number, offset = 0): ListedVehicle[] {
   type Row = VehicleRow & { fitment_count: number }
   const rows = statement<Row>(
     state.db,
     `SELECT v.*, (SELECT count(*) FROM autoparts_product_fitments f WHERE f.vehicle_id = v.id) AS fitment_count
-     FROM (SELECT id ${from} ${where} ORDER BY make, model, year_start, version, id LIMIT @limit OFFSET @offset) found
+     FROM (SELECT id ${from} AND ${where} ORDER BY make, model, year_start, version, id LIMIT @limit OFFSET @offset) found
      JOIN autoparts_vehicles v ON v.id = found.id
      ORDER BY v.make, v.model, v.year_start, v.version, v.id`,
   ).all({ ...values, limit, offset })
@@ -72,6 +83,6 @@ export const vehicleList = (filters: VehicleFilters = {}): ListedVehicle[] => re
 export function listVehicles(filters: VehicleFilters = {}): ListedVehicle[] | Page<ListedVehicle> {
   if (!asksForPage(filters)) return vehicleList(filters)
   const wanted = wantedOf(filters)
-  const total = statement<number>(state.db, `SELECT count(*) ${from} ${wanted.where}`).pluck().get(wanted.values)!
+  const total = statement<number>(state.db, `SELECT count(*) ${from} AND ${wanted.where}`).pluck().get(wanted.values)!
   return onePage(total, filters, (limit, offset) => read(wanted, limit, offset))
 }

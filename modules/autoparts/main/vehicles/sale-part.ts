@@ -12,6 +12,7 @@ export const autopartsSalePart: SalePart = {
     // What the till says now is newer than the quote.
     attachSaleContext(id, checkout.payload.vehicleContext, stamp)
   },
+  corrected: ({ id }, { what, stamp }) => void (what === 'goods' && countPartsOnce(id, stamp)),
   takenBack: ({ id }, { stamp }) => countPartsOnce(id, stamp),
   returned: (saleId, { returnId, cancelled, stamp }) => countPartsOnce(saleId, stamp, cancelled ? returnId : 0),
   fiscalText: saleId => fiscalText(saleVehicle(saleId)),

@@ -62,7 +62,7 @@ export function BasketColumn({
     : !other
       ? 'Primeiro vincule as empresas.'
       : rows.length > mostLines
-        ? 'Até 200 itens por remessa.'
+        ? 'Mostrando 200 itens. Transferências de estoque aceitam até 200 por remessa.'
         : ''
   return (
     <>

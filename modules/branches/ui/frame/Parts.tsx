@@ -66,7 +66,8 @@ export function Resting({ screen, children }: { screen: Branches; children?: Rea
         ))}
       </nav>
       <p className="remark">
-        Os saldos consultados são os deste computador; cada loja envia suas alterações ao Cloud quando está aberta.
+        Empresas salvas neste computador. Os saldos consultados são locais; cada loja envia suas alterações ao Cloud
+        quando está aberta. Confirme o recebimento na empresa de destino.
       </p>
     </section>
   )

@@ -5,6 +5,7 @@ import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
 import { containersFor, linkedReturnProduct } from '../../../../main/returns/containers/product'
 import { saleCatalogPricing } from '../../../../main/sale/pricing/catalog-pricing'
+import { isBoundByStock } from '../../../../main/sale/stock/stock-policy'
 import { reservedStock } from '../stock/reserved'
 
 export type OrderProduct = Pick<
@@ -13,7 +14,8 @@ export type OrderProduct = Pick<
 > & {
   variant_id: number
   variant_name: string
-  available: number
+  /** Nothing where nobody counts them. */
+  available: number | null
   /** What one costs that the customer does not bring back, and how many come with each piece. */
   container: { name: string; price: number; perPiece: number } | null
 }
@@ -45,17 +47,18 @@ export function orderProducts(search: unknown = ''): OrderProduct[] {
   const variants = variantsByProduct(products.map(({ id }) => id))
   return products.flatMap(product => {
     const free = product.stock - sum(line => line.product_id === product.id)
+    const available = (left: number) => (isBoundByStock(product.id) ? Math.max(0, left) : null)
     const sizes = variants
       .get(product.id)!
       .filter(({ active }) => active === 1)
       .sort((one, other) => one.name.localeCompare(other.name, 'pt-BR'))
-    if (!sizes.length) return { ...product, variant_id: 0, variant_name: '', available: Math.max(0, free) }
+    if (!sizes.length) return { ...product, variant_id: 0, variant_name: '', available: available(free) }
     return sizes.map(size => ({
       ...product,
       variant_id: size.id,
       variant_name: size.name,
       price: priceOf(product, size),
-      available: Math.max(0, Math.min(free, size.stock - sum(line => line.variant_id === size.id))),
+      available: available(Math.min(free, size.stock - sum(line => line.variant_id === size.id))),
     }))
   })
 }

@@ -39,7 +39,11 @@ test('a period’s orders by driver and by way of paying, on the page and in a s
   })
   expect(report.rows.map(({ id }) => id)).toEqual([gone.id, open.id, paid.id])
   expect(await ask('report', { start: '2026-08-01', end: '2026-08-01' })).toMatchObject({ rows: [] })
-  await expect(ask('report', { start: '2026-08-01', end: '2026-07-31' })).rejects.toThrow('Confira o período')
+  for (const period of [
+    { start: '2026-08-01', end: '2026-07-31' },
+    { start: '2026-02-01', end: '2026-02-31' },
+  ])
+    await expect(ask('report', period)).rejects.toThrow('Confira o período')
 
   const path = join(tmpdir(), `entregas-${process.pid}.csv`)
   shop.desktop.chooseTarget = async () => path

@@ -1,4 +1,4 @@
-import { parseDateOnly } from '../../../../common/dates'
+import { calendarDay } from '../../../../common/dates'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { statement } from '../../../../main/database/statements'
 import { businessDate } from '../../../../main/frame/clock'
@@ -14,7 +14,7 @@ const note =
 
 export function periodOf({ start, end }: Fields): { start: string; end: string } {
   const today = businessDate()
-  const [from, until] = [start, end].map(date => parseDateOnly(textOf(date) || today))
+  const [from, until] = [start, end].map(date => calendarDay(textOf(date) || today))
   if (!from || !until || from > until) throw new Error('Confira o período do relatório.')
   return { start: from, end: until }
 }

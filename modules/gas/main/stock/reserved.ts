@@ -4,6 +4,7 @@ import type { Db } from '../../../../main/database/connection'
 import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
 import type { SaleLine } from '../../../../main/sale/sale-line'
+import { isBoundByStock } from '../../../../main/sale/stock/stock-policy'
 import type { ReservedLine } from '../records'
 import { deliveryStock524 } from './units'
 
@@ -34,17 +35,24 @@ export function reservedStock(db: Db, exceptOrder = 0): ReservedLine[] {
   ).all({ order: exceptOrder })
 }
 
-type Shelf = { name: string; stock: number }
+type Shelf = { productId: number; name: string; stock: number }
 
 /** Without what was poured from the bottle that is open. */
 function productOnShelf(id: number): Shelf | undefined {
   const product = productById(id)
   return (
-    product && { name: product.name, stock: plain(availableBase(product) / productPackageInfo(product).capacityBase) }
+    product && {
+      productId: id,
+      name: product.name,
+      stock: plain(availableBase(product) / productPackageInfo(product).capacityBase),
+    }
   )
 }
 const sizeOnShelf = (id: number) =>
-  statement<Shelf>(state.db, 'SELECT name, stock FROM product_variants WHERE id = ?').get(id)
+  statement<Shelf>(state.db, 'SELECT product_id AS productId, name, stock FROM product_variants WHERE id = ?').get(id)
+
+/** Whether there are fewer than that. A shelf that nobody counts holds nothing back, and nothing is missing there. */
+const fallsShort = ({ productId, stock }: Shelf, wanted: number): boolean => wanted > stock && isBoundByStock(productId)
 
 function sums(lines: readonly ReservedLine[], key: 'product_id' | 'variant_id'): Map<number, number> {
   const all = new Map<number, number>()
@@ -69,14 +77,14 @@ export function assertUnreservedStock(lines: readonly SaleLine[]): void {
   const taken = deliveryStock524(lines)
   for (const { id, asked, reserved } of contested(taken, held, 'product_id')) {
     const product = productOnShelf(id)
-    if (product && asked + reserved > product.stock + tolerance)
+    if (product && fallsShort(product, asked + reserved - tolerance))
       throw new Error(
         `Estoque de ${product.name} reservado para entregas. Disponível: ${Math.max(0, plain(product.stock - reserved))}.`,
       )
   }
   for (const { id, asked, reserved } of contested(taken, held, 'variant_id')) {
     const size = sizeOnShelf(id)
-    if (size && asked + reserved > size.stock + tolerance)
+    if (size && fallsShort(size, asked + reserved - tolerance))
       throw new Error(`A apresentação ${size.name} está reservada para entregas.`)
   }
 }
@@ -90,12 +98,14 @@ export function validateAvailability(lines: readonly ReservedLine[], order = 0):
   const [byProduct, bySize] = [sums(all, 'product_id'), sums(all, 'variant_id')]
   for (const id of sums(lines, 'product_id').keys()) {
     const product = productOnShelf(id)
-    if (plain(byProduct.get(id)!) > (product?.stock ?? 0))
+    if (!product || fallsShort(product, plain(byProduct.get(id)!)))
       throw new Error(
         `Estoque disponível insuficiente para ${product?.name ?? 'o produto'}. Confira as reservas em outras entregas.`,
       )
   }
-  for (const id of sums(lines, 'variant_id').keys())
-    if (plain(bySize.get(id)!) > (sizeOnShelf(id)?.stock ?? 0))
+  for (const id of sums(lines, 'variant_id').keys()) {
+    const size = sizeOnShelf(id)
+    if (!size || fallsShort(size, plain(bySize.get(id)!)))
       throw new Error('Estoque insuficiente para a apresentação selecionada.')
+  }
 }

@@ -75,6 +75,20 @@ test('a guest has one place at a time', async () => {
   expect([await on('2026-08-03', '2026-08-03'), await on('2026-08-05', '2026-08-09')]).toEqual([2, 1])
 })
 
+test('what was booked for a pet that stopped coming can be changed and called off; nothing new is booked', async () => {
+  const guest = await stay('2026-08-01T14:00', '2026-08-03T10:00')
+  const bath = await book({ startsAt: '2026-08-01T10:00' })
+  const other = await shop.invoke('petshop:pet:save', { customerId: whom.customerId, name: 'Tor', active: 0 })
+  await shop.invoke('petshop:pet:save', { id: whom.petId, active: 0 })
+  const calledOff = { id: guest.id, ...whom, status: 'cancelled' }
+  expect(await shop.invoke('petshop:stay:save', calledOff)).toMatchObject({ status: 'cancelled' })
+  expect(await book({ id: bath.id, notes: 'Mudou-se' })).toMatchObject({ notes: 'Mudou-se' })
+  const refused = 'Selecione um pet pertencente ao tutor.'
+  await expect(stay('2026-09-01T14:00', '2026-09-03T10:00')).rejects.toThrow(refused)
+  await expect(book({ startsAt: '2026-09-01T10:00' })).rejects.toThrow(refused)
+  await expect(book({ id: bath.id, petId: other.pet.id })).rejects.toThrow(refused)
+})
+
 test('somebody else’s pet, an hour that no clock shows and an end before the start are refused', async () => {
   const bia = await shop.invoke('petshop:tutor:save', { name: 'Bia' })
   const cases: [Fields, string][] = [

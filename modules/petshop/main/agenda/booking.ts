@@ -7,11 +7,16 @@ import { activePet } from '../records/pets/read'
 
 /* What appointments and stays have in common: both are booked for a pet of a tutor. */
 
-/** Whom a booking is for, as the form or the stored booking has it. */
+/**
+ * Whom a booking is for, as the form or the stored booking has it. A pet that comes no more gets nothing new; what it has
+ * can still be changed and called off.
+ */
 export function petOfTutor(form: Fields, stored?: { customer_id: number; pet_id: number }) {
   const customer_id = idOf(given(form, 'customer_id') ?? stored?.customer_id)
   const pet_id = idOf(given(form, 'pet_id') ?? stored?.pet_id)
-  if (activePet(pet_id)?.customer_id !== customer_id) throw new Error('Selecione um pet pertencente ao tutor.')
+  const isSame = stored?.pet_id === pet_id && stored.customer_id === customer_id
+  if (!isSame && activePet(pet_id)?.customer_id !== customer_id)
+    throw new Error('Selecione um pet pertencente ao tutor.')
   return { customer_id, pet_id }
 }
 

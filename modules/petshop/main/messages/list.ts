@@ -5,7 +5,7 @@ import { state } from '../../../../main/frame/state'
 import { petshopPage } from '../frame/pages'
 import type { NotificationRow } from '../records'
 import { messageText, searchWithNames } from '../records/search'
-import { wordsToday } from './reminders'
+import { remindsOfNobody, wordsToday } from './reminders'
 
 export type NotificationListRow = NotificationRow & { customer_name: string | null; pet_name: string | null }
 /** With the tutor's numbers as they are now. */
@@ -29,7 +29,7 @@ export function listNotifications(request: Wanted = {}): Page<NotificationListRo
   const event = textOf(request.eventCode).slice(0, 60)
   const search = searchWithNames(request.query, word => `instr(${messageText}, ${word}) > 0`)
   const conditions = [
-    'TRUE',
+    `NOT (${remindsOfNobody})`,
     status && 'status = @status',
     channel && 'channel = @channel',
     event && 'event_code = @event',

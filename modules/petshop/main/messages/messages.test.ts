@@ -181,6 +181,23 @@ test('a reminder says what holds when it leaves, to whoever the number belongs t
   expect(await list({ status: 'sent' })).toMatchObject([{ recipient: '11912345678' }])
 })
 
+test('nobody is reminded of a pet that stopped coming; what somebody wrote about it stays', async () => {
+  vaccinate('Raiva', '2025-03-17', '2026-03-17')
+  await shop.invoke('petshop:automation:scan')
+  const written = { eventCode: 'document_ready', customerId: 1, petId: 1, title: 'Atestado' }
+  await shop.invoke('petshop:notification:create', written)
+  const waiting = async () => [
+    (await list()).map(({ title }) => title),
+    (await shop.invoke('petshop:dashboard')).summary.notification_attention,
+  ]
+  const both = [['Atestado', 'Rex: Raiva'], 2]
+  expect(await waiting()).toEqual(both)
+  await shop.invoke('petshop:pet:save', { id: 1, active: 0 })
+  expect(await waiting()).toEqual([['Atestado'], 1])
+  await shop.invoke('petshop:pet:save', { id: 1, active: 1 })
+  expect(await waiting()).toEqual(both)
+})
+
 test('rules know their events, channels and limits', async () => {
   await expect(rule({ eventCode: 'vaccine' })).rejects.toThrow('Evento de automação inválido.')
   await expect(rule({ channels: ['sms'] })).rejects.toThrow('Escolha ao menos um canal.')

@@ -114,3 +114,7 @@ export function wordsToday(row: NotificationRow): { title: string; message: stri
   if (!reminder || keyOf(reminder, channel) !== key) return undefined
   return { title: reminder.title, message: wordsOf(reminder, ruleFor(event)) }
 }
+
+/** Of a row of `petshop_notifications`: a reminder that waits, for a pet that comes no more. */
+export const remindsOfNobody = `status = 'pending' AND event_code IN ('${[...makers.keys()].join("', '")}')
+  AND EXISTS (SELECT 1 FROM customer_pets p WHERE p.id = pet_id AND NOT (${isHere('p')}))`

@@ -4,6 +4,7 @@ import { businessDate } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
 import { type AppointmentListRow, appointmentsWith } from '../agenda/appointments'
 import { isKept } from '../frame/kept'
+import { remindsOfNobody } from '../messages/reminders'
 import { awaitedVaccines } from '../records/pets/awaited-vaccines'
 import { soldToPets } from './sold-to-pets'
 
@@ -69,5 +70,6 @@ const summary = `SELECT
      AND status = 'scheduled' AND ${isKept()}) AS upcoming_appointments,
   (SELECT COUNT(*) FROM ${awaitedVaccines} AND v.next_due_date <= @soon) AS vaccines_due,
   (SELECT COUNT(*) FROM petshop_plan_contracts WHERE status = 'active' AND expires_on >= @today) AS active_plans,
-  (SELECT COUNT(*) FROM petshop_notifications WHERE status IN ('pending', 'blocked', 'failed')) AS notification_attention,
+  (SELECT COUNT(*) FROM petshop_notifications WHERE status IN ('pending', 'blocked', 'failed')
+     AND NOT (${remindsOfNobody})) AS notification_attention,
   (SELECT TOTAL(i.total) FROM ${soldToPets('= @today')}) AS today_revenue`

@@ -71,7 +71,7 @@ export function TutorAndPet({
       <SelectField
         name="petId"
         label="Pet"
-        hint={pets?.length === 0 && 'Este tutor ainda não tem pet: cadastre-o em "Pets".'}
+        hint={pets?.length === 0 && !textOf(record.petId) && 'Este tutor ainda não tem pet: cadastre-o em "Pets".'}
         options={[['', anyPet], ...petOptions(pets ?? [], record)]}
       />
     </>

@@ -25,5 +25,5 @@ function refuseMissingPet(): void {
   const [service] = withoutPet(cart, petshopContext)
   if (!service) return
   openPets()
-  throw new Error(`Vincule o serviço “${service.name}” ao pet correto antes de cobrar.`)
+  throw new Error(`Vincule o serviço “${service.name}” ao pet correto antes de finalizar.`)
 }

@@ -68,12 +68,14 @@ test.each([
 
 test('cars are found by their plate as it is typed, by their owner and for one customer alone', async () => {
   const jose = carOwner('José Lima')
-  customersCar(jose, { plate: 'RST4E27', make: 'Citroën', model: 'C3' })
+  customersCar(jose, { plate: 'RST4E27', make: 'Citroën', model: 'C3', model_year: 2015 })
   customersCar(ana, { plate: 'ABC1D23' })
   const plates = async (request: object) => (await list(request)).map(car => car.plate)
   expect(await plates({ query: 'rst-4e' })).toEqual(['RST4E27'])
   expect(await plates({ query: 'jose' })).toEqual(['RST4E27'])
   expect(await plates({ query: 'CITROEN' })).toEqual(['RST4E27'])
+  expect(await plates({ query: 'c3 2015' })).toEqual(['RST4E27'])
+  expect(await plates({ query: 'c3 2016' })).toEqual([])
   expect(await plates({ customerId: ana })).toEqual(['ABC1D23'])
   expect(await shop.invoke('autoparts:customer-vehicles:list', { page: 9, pageSize: 1, requestId: 4 })).toMatchObject({
     total: 2,

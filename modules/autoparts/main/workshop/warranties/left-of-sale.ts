@@ -36,6 +36,15 @@ export function leftOfSale(sale: ClaimedSale, cancelledReturn: number): Map<numb
   return left
 }
 
+/** Whether a part stood on an own receipt before that was corrected: then it has come back with the sale. */
+export const wasTakenOff = (sale: ClaimedSale, productId: number): boolean =>
+  typeof sale === 'number' &&
+  statement(
+    state.db,
+    `SELECT 1 FROM stock_adjustments WHERE product_id = @productId
+       AND reason = (SELECT 'Venda ' || number FROM sales WHERE id = @sale)`,
+  ).get({ sale, productId }) !== undefined
+
 function soldHere(sale: ClaimedSale): SoldThere | undefined {
   const own = statement<{ id: number; uuid: string; status: string }>(
     state.db,

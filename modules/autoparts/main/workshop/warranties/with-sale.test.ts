@@ -77,3 +77,29 @@ test('claims put back no more than was sold, however many there are, what they s
   await cancel(shop, right.id)
   expect(stock()).toBe(10)
 })
+
+test('a part that its claim has put back is not put back once more by whoever takes it off the receipt', async () => {
+  shop = await openTill({ login: ritaPin })
+  const [filter, oil] = ['Filtro', 'Óleo'].map(name => stockProduct({ name, price: 10, stock: 9 })) as [number, number]
+  const stock = () => shop.db.prepare('SELECT stock FROM products WHERE id = ?').pluck().get(filter)
+  const sale = await sell(shop, { items: [filter, oil].map(id => ({ id, quantity: 1 })) }, 20)
+  await shop.invoke('autoparts:warranties:save', {
+    ...{
+      productId: filter,
+      saleNumber: sale.number,
+      defectDescription: 'Vaza',
+      status: 'approved',
+      returnToStock: true,
+    },
+  })
+  expect(stock()).toBe(9)
+  const correct = (...goods: number[]) =>
+    shop.invoke('sales:update-items', {
+      items: goods.map(productId => ({ productId, quantity: 1, unitPrice: 10 })),
+      ...{ saleId: sale.id, reason: 'Produto trocado', pin: ritaPin },
+    })
+  await correct(oil)
+  expect(stock()).toBe(9)
+  await correct(filter, oil)
+  expect(stock()).toBe(9)
+})

@@ -9,11 +9,12 @@ import { now } from '../../../../../main/frame/clock'
 import { state } from '../../../../../main/frame/state'
 import { moveGoods } from '../../../../../main/stock/movement'
 import type { WarrantyRow } from '../../records'
-import { type ClaimedSale, leftOfSale } from './left-of-sale'
+import { type ClaimedSale, leftOfSale, wasTakenOff } from './left-of-sale'
 import { movementKey } from './put-back'
 
 /*
- * A part that was sold once lies on the shelf once, whoever brings it back: claims, returns or the cancellation of its sale.
+ * A part that was sold once lies on the shelf once, whoever brings it back: claims, returns, the cancellation of its sale
+ * or a correction.
  */
 
 export const saleOfClaim = ({ sale_id, other_sale_number }: WarrantyRow): ClaimedSale =>
@@ -38,7 +39,7 @@ export function countPartsOnce(sale: ClaimedSale, stamp: string, cancelledReturn
     const corrected = new Map(movedUnder(`once-${movementKey(claim)}`).map(moved => [moved.product_id, moved]))
     return movedUnder(movementKey(claim)).flatMap(({ product_id, variant_id, quantity }) => {
       // Of a part that the receipt doesn't know nobody can say how many there are.
-      const stays = Math.min(quantity, left.get(product_id) ?? quantity)
+      const stays = Math.min(quantity, left.get(product_id) ?? (wasTakenOff(sale, product_id) ? 0 : quantity))
       if (left.has(product_id)) left.set(product_id, left.get(product_id)! - stays)
       const { total, steps } = corrected.get(product_id) ?? { total: 0, steps: 0 }
       const by = stays - quantity - total

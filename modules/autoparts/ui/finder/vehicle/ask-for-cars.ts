@@ -1,9 +1,10 @@
 import { rendererApi } from '../../../../../ui/shell/client'
 import { errorMessage } from '../../../../../ui/shell/error-message'
+import { typedModel } from '../../../common/vehicle'
 import type { ListedCustomerVehicle, ListedVehicle } from '../../../main/records'
 import { vehiclePage } from '../../vehicle/find'
 import { type FoundVehicle, foundVehicles, type VehicleAnswers } from './found-vehicles'
-import { mayBePlate, typedModel } from './typed'
+import { mayBePlate } from './typed'
 
 export type FoundCars = {
   found: readonly FoundVehicle[]
@@ -50,10 +51,11 @@ export function askForCars(text: string, customerId: number, tell: (cars: FoundC
 }
 
 /** Where a year was typed, its rows come before those for all years. */
-async function modelsCalled(text: string): Promise<readonly ListedVehicle[]> {
-  const { query, year } = typedModel(text)
-  const { rows } = await vehiclePage({ query, year, page: 1, pageSize: 80 })
-  return year ? rows.toSorted((one, other) => Number(!one.year_start) - Number(!other.year_start)) : rows
+async function modelsCalled(query: string): Promise<readonly ListedVehicle[]> {
+  const { rows } = await vehiclePage({ query, page: 1, pageSize: 80 })
+  return typedModel(query).year
+    ? rows.toSorted((one, other) => Number(!one.year_start) - Number(!other.year_start))
+    : rows
 }
 
 async function carsOf(customerId: number, query: string): Promise<readonly ListedCustomerVehicle[]> {

@@ -51,7 +51,7 @@ export const titleOf = ({ vehicle: { plate, make, model } }: FoundVehicle): stri
   joined(plateText(plate), `${textOf(make)} ${textOf(model)}`)
 
 export function detailOf({ kind, vehicle }: FoundVehicle): string {
-  if (kind === 'model') return 'Enter para escolher o ano'
+  if (kind === 'model') return 'Enter para carregar os anos FIPE'
   const type = vehicleTypeName(typeOfVehicle(vehicle))
   const year = idOf(vehicle.year_start) || idOf(vehicle.model_year)
   if (kind === 'saved') return joined('Cadastro deste cliente', type, year, kilometers(vehicle.mileage))

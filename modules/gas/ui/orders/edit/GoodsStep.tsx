@@ -10,7 +10,15 @@ import { warn } from '../../../../../ui/shell/kit/notices/warn'
 import { formatCents, formatQuantity3 } from '../../../../../ui/shell/words/formats'
 import { ContainerQuestion } from '../../till/ContainerQuestion'
 import { nameOf } from '../order'
-import { addedContainers, type Draft, type DraftLine, withContainers, withProduct, withQuantity } from './draft'
+import {
+  addedContainers,
+  type Draft,
+  type DraftLine,
+  withContainers,
+  without,
+  withProduct,
+  withQuantity,
+} from './draft'
 
 const mostFound = 12
 
@@ -59,7 +67,7 @@ export function GoodsStep({
               />
             )}
             <b>{moneyText(line.price * line.quantity)}</b>
-            <IconButton icon={X} label={`Remover ${line.name}`} onClick={() => change(line, 0)} />
+            <IconButton icon={X} label={`Remover ${line.name}`} onClick={() => edit(without(draft, line))} />
           </li>
         ))}
       </ul>
@@ -79,7 +87,7 @@ export function GoodsStep({
         rowKey={({ id, variant_id }) => `${id} ${variant_id}`}
         nothing="Nenhum produto por unidade encontrado. Cadastre gás e acessórios na área Produtos do PDV."
         onPick={product => {
-          if (product.available < 1) warn(`${product.name}: nenhum disponível.`)
+          if (product.available !== null && product.available < 1) warn(`${product.name}: nenhum disponível.`)
           else edit({ items: withProduct(draft, product) })
           return undefined
         }}
@@ -89,7 +97,9 @@ export function GoodsStep({
           <>
             <span className="two">
               <b>{nameOf(product)}</b>
-              <small className="quiet">{formatQuantity3(product.available)} disponível(is)</small>
+              {product.available !== null && (
+                <small className="quiet">{formatQuantity3(product.available)} disponível(is)</small>
+              )}
             </span>
             <b className="amount">{moneyText(product.price)}</b>
           </>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { OrderProduct } from '../../../main/orders/products'
 import type { Order } from '../order'
-import { draftOf, goodsOf, totalOf, withContainers, withProduct, withQuantity } from './draft'
+import { draftOf, goodsOf, totalOf, withContainers, without, withProduct, withQuantity } from './draft'
 
 const item = (id: number, product_id: number, name: string, quantity: number, price_cents: number) => ({
   ...{ id, product_id, name, quantity, price_cents },
@@ -83,4 +83,17 @@ test('what is added costs no container before somebody says so, and each can be 
     ...[false, false, false],
     true,
   ])
+})
+
+test('whoever takes the last container that was added out pays for none any more', () => {
+  const draft = { ...draftOf(order), containers: 'paid' as const }
+  const soda = { ...gallon, id: 10, name: 'Refrigerante' }
+  const first = { ...draft, items: withProduct(draft, gallon) }
+  const both = { ...first, items: withProduct(first, soda) }
+  const [soonOut, lastOut] = both.items.filter(({ charge }) => charge?.of.startsWith('new'))
+  const one = without(both, soonOut!)
+  expect(one.containers).toBe('paid')
+  expect(without(one, lastOut!).containers).toBe('unpaid')
+  // With the product itself the question goes, and the answer waits for the next one.
+  expect(without(first, first.items.find(({ container }) => container)!).containers).toBe('paid')
 })

@@ -109,6 +109,14 @@ export function withProduct({ items, containers }: Goods, product: OrderProduct)
 
 type Goods = Pick<Draft, 'items' | 'containers'>
 
+/** One line less. Whoever takes out the last container that was added doesn't pay for them. */
+export function without({ items: before, containers }: Goods, line: DraftLine): Goods {
+  const items = withQuantity(before, line, 0)
+  const added = items.filter(({ container }) => container)
+  const isPaid = added.some(({ key }) => items.some(({ charge }) => charge?.of === key))
+  return { items, containers: containers === 'paid' && added.length && !isPaid ? 'unpaid' : containers }
+}
+
 /** What was added, with the containers that the customer pays for or without any. */
 export function withContainers(items: readonly DraftLine[], answer: ContainerAnswer): readonly DraftLine[] {
   const added = new Set(items.map(({ container, key }) => container && key))

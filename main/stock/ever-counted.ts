@@ -1,0 +1,21 @@
+import { statement } from '../database/statements'
+import { state } from '../frame/state'
+
+/** What moved that often since anything last stood there is counted by nobody any more; and a busy product has many rows. */
+const lookedThrough = 1000
+
+/**
+ * Whether somebody ever counted or filled a product's shelf: typed its stock, took in a delivery, or moved goods there. Of
+ * all others, such as what is cooked when it is ordered, the books know only how many were sold.
+ */
+export const wasEverCounted = (productId: number): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM products WHERE id = ? AND (stock > 0
+       OR EXISTS (SELECT 1 FROM shelf_counts WHERE product_id = products.id)
+       OR EXISTS (SELECT 1 FROM product_batches WHERE product_id = products.id)
+       OR EXISTS (SELECT 1 FROM purchase_items WHERE product_id = products.id AND stock_applied_quantity > 0)
+       OR EXISTS (SELECT 1 FROM (SELECT previous_stock, new_stock FROM stock_adjustments
+                                 WHERE product_id = products.id ORDER BY id DESC LIMIT ${lookedThrough})
+                  WHERE previous_stock > 0 OR new_stock > 0))`,
+  ).get(productId) !== undefined
