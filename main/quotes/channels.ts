@@ -3,7 +3,7 @@ import { namingFields } from '../frame/field-refusal'
 import { checkoutQuote } from './checkout'
 import { deleteQuote, duplicateQuote } from './copies'
 import { previewQuote, printQuote, saveQuotePdf } from './paper/hand-over'
-import { quotePage } from './records'
+import { listQuotes } from './records'
 import { saveQuote } from './save'
 import { emailQuote } from './sending/email'
 import { publishQuote } from './sending/publish'
@@ -13,7 +13,7 @@ import { addQuoteNote, changeQuoteStatus, quoteStatusOptions } from './status'
 export const quoteChannels = byOperator(
   namingFields({
     'quotes:status-options': quoteStatusOptions,
-    'quotes:list': quotePage,
+    'quotes:list': listQuotes,
     'quotes:save': saveQuote,
     'quotes:duplicate': duplicateQuote,
     'quotes:status': changeQuoteStatus,

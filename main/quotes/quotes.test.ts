@@ -100,8 +100,9 @@ test('a quote that is over is not charged; the list finds quotes and sums them',
   const { id } = await ownerSaves({ ...proposal(0), customerName: 'João', status: 'expired' })
   await ownerSaves(proposal(0))
   await expect(shop.invoke('quotes:checkout', { id })).rejects.toThrow('cancelado, recusado ou expirou')
-  expect(await shop.invoke('quotes:list', {})).toMatchObject({ total: 2, summary: { open: 1, value: 110 } })
-  expect(await shop.invoke('quotes:list', { search: 'joao' })).toMatchObject({ total: 1, rows: [{ id }] })
+  expect(await shop.invoke('quotes:list', { page: 1 })).toMatchObject({ total: 2, summary: { open: 1, value: 110 } })
+  expect(await shop.invoke('quotes:list', { search: 'joao' } as never)).toMatchObject([{ id }])
+  expect(await shop.invoke('quotes:list', { search: 'joao', page: 1 })).toMatchObject({ total: 1, rows: [{ id }] })
 })
 
 test('a quote grants no more than its writer may at the till, but keeps what was granted', async () => {

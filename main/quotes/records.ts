@@ -58,9 +58,17 @@ export function quoteRecord(row: QuoteRow) {
     status_tone: tone,
     public_url: textOf(row.cloud_public_url),
     pdf_url: textOf(row.cloud_pdf_url),
+    /** Whoever paid for it got the money back: the sale was cancelled since. */
+    sale_cancelled: row.sale_id !== null && isCancelled(row.sale_id),
     ...extrasOf(row.id),
   }
 }
+
+/** Of a sale that was taken back, in a query that names it `sales`. */
+export const isSaleOver = "sales.status IN ('cancelled', 'refunded')"
+
+const isCancelled = (saleId: number): boolean =>
+  statement(state.db, `SELECT 1 FROM sales WHERE id = ? AND ${isSaleOver}`).get(saleId) !== undefined
 
 const extrasOf = (id: number): QuoteExtras =>
   Object.assign({ vehicle_context: null, vehicleContext: null }, ...saleParts.map(part => part.quote?.fields?.(id)))
@@ -94,14 +102,36 @@ export type QuoteQuery = {
   requestId?: unknown
 }
 
-/** One page of the quotes, the one touched last on top, with the sums of all that fit. */
-export function quotePage({ search, status, page, pageSize, requestId }: QuoteQuery = {}) {
+/** Who names no page gets the quotes alone. */
+const mostUnpaged = 500
+const newestFirst = 'ORDER BY updated_at DESC, id DESC'
+
+function matching({ search, status }: QuoteQuery) {
   const wanted = textOf(status)
-  const text = textOf(search)
   const columns = ['quote_number', 'customer_name', 'customer_document', 'customer_phone', 'title', 'notes']
-  const filter = `(@status = '' OR status = @status)
-    AND (@text = '' OR ${columns.map(column => `instr(pdv_fold(${column}), pdv_fold(@text)) > 0`).join(' OR ')})`
-  const bound = { status: wanted === 'all' ? '' : wanted, text }
+  return {
+    filter: `(@status = '' OR status = @status)
+      AND (@text = '' OR ${columns.map(column => `instr(pdv_fold(${column}), pdv_fold(@text)) > 0`).join(' OR ')})`,
+    bound: { status: wanted === 'all' ? '' : wanted, text: textOf(search) },
+  }
+}
+
+export function listQuotes(query?: Omit<QuoteQuery, 'page' | 'pageSize'>): QuoteRecord[]
+export function listQuotes(query: QuoteQuery & { page: unknown }): QuotePage
+export function listQuotes(query: QuoteQuery = {}): QuoteRecord[] | QuotePage {
+  if (query.page !== undefined || query.pageSize !== undefined) return quotePage(query)
+  const { filter, bound } = matching(query)
+  return statement<QuoteRow>(
+    state.db,
+    `SELECT * FROM service_quotes WHERE ${filter} ${newestFirst} LIMIT ${mostUnpaged}`,
+  )
+    .all(bound)
+    .map(quoteRecord)
+}
+
+/** One page of the quotes, the one touched last on top, with the sums of all that fit. */
+function quotePage({ page, pageSize, requestId, ...asked }: QuoteQuery) {
+  const { filter, bound } = matching(asked)
   const sums = statement<{ status: string; count: number; value: number }>(
     state.db,
     `SELECT status, COUNT(*) AS count, SUM(total) AS value FROM service_quotes WHERE ${filter} GROUP BY status`,
@@ -116,7 +146,7 @@ export function quotePage({ search, status, page, pageSize, requestId }: QuoteQu
   const from = (shown - 1) * size
   const rows = statement<QuoteRow>(
     state.db,
-    `SELECT * FROM service_quotes WHERE ${filter} ORDER BY updated_at DESC, id DESC LIMIT @size OFFSET @from`,
+    `SELECT * FROM service_quotes WHERE ${filter} ${newestFirst} LIMIT @size OFFSET @from`,
   )
     .all({ ...bound, size, from })
     .map(quoteRecord)
@@ -137,3 +167,5 @@ export function quotePage({ search, status, page, pageSize, requestId }: QuoteQu
     requestId: textOf(requestId),
   }
 }
+
+export type QuotePage = ReturnType<typeof quotePage>

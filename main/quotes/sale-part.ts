@@ -6,12 +6,12 @@ import { state } from '../frame/state'
 import type { Correction, Decision, PaidDocument, SalePart } from '../sale/parts'
 import type { SaleRow } from '../sale/store/store-sale'
 import { convertQuoteToSale, quoteForSale } from './checkout'
-import { type QuoteRow, quoteRow } from './records'
+import { isSaleOver, type QuoteRow, quoteRow } from './records'
 import { snapshotQuoteCheckout, soldColumns } from './snapshot'
 import { withQuoteEvent } from './timeline'
 import { timelineColumns, writeQuote } from './write'
 
-/** A quote that became a sale tells what was sold, whether it is paid and that it was cancelled. */
+/** A quote that became a sale tells what was sold, whether it is paid and that the sale was cancelled. */
 export const quoteSalePart: SalePart<{ quoteId: number }> = {
   name: 'Orçamento',
   document: {
@@ -33,7 +33,7 @@ export const quoteSalePart: SalePart<{ quoteId: number }> = {
     if (correction.what === 'goods') rewriteQuote(sale, correction)
     else if (correction.settled) markQuotePaid(sale, correction.stamp)
   },
-  takenBack: cancelQuote,
+  takenBack: tellCancelledSale,
   paidTwice: {
     holderOf: ({ quoteId }) => quoteRow(quoteId).sale_id,
     handOver({ quoteId }, { from, to, stamp }) {
@@ -47,7 +47,7 @@ function quoteWhenPaid(quoteId: number): PaidDocument<never> | null {
   const quote = statement<Pick<QuoteRow, 'quote_number' | 'sale_id'> & { sale: string | null }>(
     state.db,
     `SELECT quote_number, sale_id, sales.number AS sale FROM service_quotes quote
-     LEFT JOIN sales ON sales.id = quote.sale_id AND sales.status NOT IN ('cancelled', 'refunded') WHERE quote.id = ?`,
+     LEFT JOIN sales ON sales.id = quote.sale_id AND NOT ${isSaleOver} WHERE quote.id = ?`,
   ).get(quoteId)
   if (quote && !quote.sale_id) return null
   return {
@@ -93,12 +93,12 @@ function keepWith(quote: QuoteRow, sale: SaleRow, stamp: string): void {
   })
 }
 
-function cancelQuote(sale: SaleRow, { by, reason, stamp }: Decision): void {
+/** It was paid, and stays so; that its sale was cancelled since is told beside that. What was owed follows its debt. */
+function tellCancelledSale(sale: SaleRow, { by, reason, stamp }: Decision): void {
   for (const quote of quotesOf(sale)) {
-    const event = { type: 'status', status: 'cancelled', note: `Venda ${sale.number} cancelada: ${reason}` }
+    const event = { type: 'status', status: quote.status, note: `Venda ${sale.number} cancelada: ${reason}` }
     writeQuote(quote.id, {
-      status: 'cancelled',
-      cancelled_at: stamp,
+      ...(quote.status === 'cancelled' && { cancelled_at: stamp }),
       cloud_synced_at: '',
       updated_at: stamp,
       ...timelineColumns(withQuoteEvent(quote.timeline_json, { ...event, actor: by?.name, amount: quote.total })),

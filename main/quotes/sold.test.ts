@@ -30,7 +30,7 @@ beforeEach(async () => {
 })
 afterEach(() => shop.close())
 
-const stored = async () => (await shop.invoke('quotes:list', {})).rows[0]!
+const stored = async () => (await shop.invoke('quotes:list', { page: 1 })).rows[0]!
 const stockLeft = () => shop.db.prepare('SELECT stock FROM products WHERE id = ?').pluck().get(sheet)
 const saleRow = () => shop.db.prepare('SELECT * FROM sales WHERE id = ?').get(sale)
 const save = (change: object) => shop.invoke('quotes:save', { ...quote, ...change } as { id: number })
@@ -108,9 +108,9 @@ test('a sale decides whether its quote is paid; a word can be added all the same
   expect(await change('in_progress')).toMatchObject({ status_label: 'Em andamento' })
 })
 
-test('a quote whose sale is cancelled is not paid any more, and says why', async () => {
+test('a quote whose sale is cancelled was paid all the same, and says what became of the sale', async () => {
   await shop.invoke('sales:cancel', { saleId: sale, pin: ritaPin, reason: 'Desistiu da reforma' })
-  const { status, sale_id, events } = await stored()
-  expect([status, sale_id]).toEqual(['cancelled', sale])
+  const { status, sale_id, sale_cancelled, events } = await stored()
+  expect([status, sale_id, sale_cancelled]).toEqual(['paid', sale, true])
   expect(events.at(-1)).toMatchObject({ actor: 'Dona Rita', note: expect.stringContaining('Desistiu da reforma') })
 })

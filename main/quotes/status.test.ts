@@ -37,7 +37,7 @@ test.each([
   ['quotes:delete', { id: 99 }, 'Orçamento não encontrado.'],
 ] as const)('%s refuses %o', async (channel, change, message) => {
   await expect(shop.invoke(channel, { id, ...change })).rejects.toThrow(message)
-  expect((await shop.invoke('quotes:list', {})).rows).toMatchObject([
+  expect((await shop.invoke('quotes:list', { page: 1 })).rows).toMatchObject([
     { status: 'draft', events: [{ type: 'created' }] },
   ])
 })
@@ -59,5 +59,5 @@ test('a copy is a proposal of its own, and grants no more than its writer may', 
   await expect(shop.invoke('quotes:duplicate', { id })).rejects.toThrow('Para orçar por menos')
 
   await shop.invoke('quotes:delete', { id })
-  expect((await shop.invoke('quotes:list', {})).rows).toMatchObject([{ id: copy.id }])
+  expect((await shop.invoke('quotes:list', { page: 1 })).rows).toMatchObject([{ id: copy.id }])
 })

@@ -112,3 +112,19 @@ test('the next customer is served while the booklet is being made, and it is the
   await page.getByRole('button', { name: /^CARNÊ.*Bruno Lima$/ }).click()
   await page.getByRole('dialog', { name: 'Carnê criado e salvo' }).getByText('Bruno Lima • 1 parcela(s)').waitFor()
 })
+
+test('a debtor whom nobody has registered yet is registered where the debt is written down', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await page.evaluate(() => location.assign('#/fiados'))
+  await page.getByRole('button', { name: 'Lançar valor no fiado' }).first().click()
+  await page.getByPlaceholder('Nome, telefone ou documento').fill('Seu Antonio')
+  await page.getByRole('button', { name: 'Cadastrar “Seu Antonio”' }).waitFor()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
+  await page.locator(':focus[aria-label="Valor lançado"]').fill('50')
+  await page.locator('[role="dialog"] [name="pin"]').fill(ownerPin)
+  await page.keyboard.press('Enter')
+  await page.getByText(/lançado para Seu Antonio/).waitFor()
+  await expect.poll(async () => (await ask('credit:summary', { search: 'antonio' })).rows).toHaveLength(1)
+})

@@ -87,6 +87,28 @@ test('the company changes while the provider makes a charge: nothing is stored',
   expect(page(shop).booklet_payment_id).toBe('')
 })
 
+test.each<[string, object, string[]]>([
+  ['deleted', { channel: 'credit:bulk-delete' }, ['cancelled']],
+  ['cancelled', { channel: 'credit:set-status', status: 'cancelled', reason: 'Acordo' }, ['cancelled']],
+  ['changed', { channel: 'credit:bulk-update', changes: { amount: 35 } }, ['cancelled', 'pending']],
+])(
+  'an installment that is %s while its code is being made leaves none that asks for too much',
+  async (_, how, codes) => {
+    shop = await sellBooklet()
+    const inTime = shop.cloud.when('/api/pix', { late: 100 })
+    const asked = pix(2).catch(() => {})
+    await expect.poll(() => chargesOf(shop).length).toBe(1)
+    const { channel, ...change } = how as { channel: 'credit:bulk-delete' }
+    const request = { creditSaleId: 1, installmentId: 2, installmentIds: [2], pin: ritaPin, ...change }
+    await shop.invoke(channel, request)
+    inTime()
+    await asked
+    expect(chargesOf(shop).map(({ status }) => status)).toEqual(codes)
+    const sale = { saleId: 1, reason: 'Devolveu tudo', pin: ritaPin }
+    if (codes.length === 1) expect(await shop.invoke('sales:cancel', sale)).toMatchObject({ ok: true })
+  },
+)
+
 test('an installment with a slip gets no PIX beside it, until the slip has ended', async () => {
   shop = await sellBooklet({ bookletChargeType: 'boleto', dueDays: 10 })
   await prepareCreditBooklet(1)

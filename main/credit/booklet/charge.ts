@@ -11,6 +11,7 @@ import { companyGuard, joined } from '../tracking/runs'
 import { settleCreditBookletPayment } from '../tracking/settle'
 import { askProvider, type ChargeOrder, type ProviderCharge, readCharge } from './ask-provider'
 import { bookletInstallment, creditBookletRow } from './booklet'
+import { endCharge, isOutdated } from './outdated'
 import { chargeByOwnKey } from './own-key'
 import { chargeReference, chargeTypeOf, collectorOf } from './provider'
 import { recoveredSlip, standingCharge } from './standing-charge'
@@ -40,7 +41,8 @@ export const createCreditBookletCharge = (request: ChargeRequest): Promise<Charg
 /** Providers issue slips up to this many days before they fall due. */
 export const slipWindowDays = 29
 
-async function charge({ creditSaleId, installmentId, provider = 'auto', force = false, ...request }: ChargeRequest) {
+async function charge(asked: ChargeRequest): Promise<ChargeResult> {
+  const { creditSaleId, installmentId, provider = 'auto', force = false, ...request } = asked
   const guard = companyGuard()
   const booklet = creditBookletRow(creditSaleId)
   const installment = bookletInstallment(installmentId)
@@ -62,7 +64,14 @@ async function charge({ creditSaleId, installmentId, provider = 'auto', force = 
   const collector = collectorOf(provider, chargeType)
   const order: ChargeOrder = { booklet, installment, chargeType, cents, reference, collector }
   if (collector === 'mercadopago' && chargeType === 'boleto' && isEarly(installment.due_date)) return schedule(order)
-  if (collector !== 'manual') return chargeAtProvider(order, guard)
+  if (collector !== 'manual') {
+    const made = await chargeAtProvider(order, guard)
+    // Somebody may have let go of the installment, or changed it, while its provider was asked.
+    const after = bookletInstallment(installmentId)
+    if (!after || !isOutdated(after)) return made
+    await endCharge(after, guard)
+    return charge(asked)
+  }
 
   const config = await (request.manualPix ?? creditBookletManualPixConfig)()
   guard()

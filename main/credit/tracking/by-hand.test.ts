@@ -122,17 +122,28 @@ test('a part that is paid at the counter ends the codes that no longer fit, and 
   await expect.poll(() => shop.desktop.notices.at(-1)?.title).toBe('Cobrança ainda ativa')
 })
 
-test.each<[string, (shop: Shop) => Promise<unknown>]>([
+test.each<[string, object, (shop: Shop) => Promise<unknown>]>([
   [
     'let off',
+    { outdatedCodes: 1 },
     ({ invoke }) =>
       invoke('credit:booklet:admin', { action: 'discount', installmentId: 1, discount: 5, reason: 'Fiel', pin }),
   ],
-  ['agreed', ({ invoke }) => invoke('credit:bulk-update', { installmentIds: [1], changes: { amount: 35 }, pin })],
-])('an amount that was %s gets a code of its own, and the old one ends', async (_, change) => {
+  [
+    'agreed',
+    { outdatedCodes: 1 },
+    ({ invoke }) => invoke('credit:bulk-update', { installmentIds: [1], changes: { amount: 35 }, pin }),
+  ],
+  [
+    'changed in the ledger',
+    { count: 1 },
+    ({ invoke }) =>
+      invoke('finance:bulk-update', { action: 'edit', ids: [page(shop).account_id!], changes: { amount: 35 }, pin }),
+  ],
+])('an amount that was %s gets a code of its own, and the old one ends', async (_, answer, change) => {
   shop = await sellBooklet()
   await prepareCreditBooklet(1)
-  expect(await change(shop)).toMatchObject({ outdatedCodes: 1 })
+  expect(await change(shop)).toMatchObject(answer)
   await expect.poll(() => shop.desktop.notices.map(({ title }) => title)).toEqual(['Carnê renovado'])
   expect(chargesOf(shop).map(({ status, amountCents }) => [status, amountCents])).toEqual([
     ['cancelled', 4000],

@@ -21,6 +21,9 @@ const unbooked: Sort = {
 /** The shop had the money already, and this goes back. */
 const second: Sort = { mark: 'Pago duas vezes: ', title: 'Parcela paga duas vezes', advice: '' }
 
+/** Nobody owed it any more. */
+const dropped: Sort = { mark: 'Pago depois de cancelada: ', title: 'Parcela cancelada foi paga', advice: '' }
+
 /** Whether its provider holds money that was not booked. */
 export const wasRefused = ({ booklet_admin_note }: Pick<BookletInstallment, 'booklet_admin_note'>): boolean =>
   booklet_admin_note?.startsWith(unbooked.mark) === true
@@ -52,8 +55,10 @@ export const tellRefusedPayment = (due: BookletInstallment & Whose, refusal: str
 /** Answers what was told. */
 export function tellSecondPayment(page: BookletInstallment & Whose, cents: number): string {
   const way = page.booklet_payment_kind === 'boleto' ? 'boleto' : 'código Pix'
-  const reason = `O provedor recebeu ${currency(cents / 100)} pelo ${way}, mas a parcela já estava paga. Devolva o valor ao cliente.`
-  tell(page, reason, second)
+  const isDropped = page.status === 'cancelled'
+  const was = isDropped ? 'estava cancelada' : 'já estava paga'
+  const reason = `O provedor recebeu ${currency(cents / 100)} pelo ${way}, mas a parcela ${was}. Devolva o valor ao cliente.`
+  tell(page, reason, isDropped ? dropped : second)
   return reason
 }
 
@@ -66,13 +71,14 @@ export const refusedPaymentNotices = (): ImportantNotice[] =>
      FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id AND c.status <> 'cancelled'
        JOIN customers ON customers.id = c.customer_id
      WHERE i.booklet_payment_provider IN ('mercadopago', 'pagbank', 'stone')
-       AND iif(i.status = 'paid', i.booklet_admin_note LIKE '${second.mark}%' AND NOT ${saysEnded('i.booklet_payment_status')},
-         i.status IN ('open', 'overdue') AND i.booklet_admin_note LIKE '${unbooked.mark}%')
+       AND i.booklet_admin_note LIKE CASE i.status WHEN 'paid' THEN '${second.mark}%' WHEN 'cancelled' THEN '${dropped.mark}%'
+         ELSE '${unbooked.mark}%' END
+       AND (i.status IN ('open', 'overdue') OR NOT ${saysEnded('i.booklet_payment_status')})
      ORDER BY i.id DESC LIMIT 20`,
   )
     .all()
     .map(row => {
-      const sort = row.note.startsWith(second.mark) ? second : unbooked
+      const sort = [second, dropped].find(({ mark }) => row.note.startsWith(mark)) ?? unbooked
       return {
         id: `booklet-refused-${row.id}`,
         category: 'failure',

@@ -62,22 +62,25 @@ export const chargesToConsult = ({ creditSaleId, limit }: Of): TrackedPage[] => 
 ]
 
 /**
- * Charges of what is paid, at the provider or at the counter. Until one has ended, its sale cannot be cancelled nor its debt
+ * Charges of what is paid, at the provider or at the counter, or owed no more. Until one has ended, its sale cannot be cancelled nor its debt
  * be opened again.
  */
 export const settledCharges = (creditSaleId: number): TrackedPage[] =>
   pages(
     `${charged} AND NOT ${saysEnded('i.booklet_payment_status')}
-       AND (i.status = 'paid' OR (${owed} AND ${paid}))`,
+       AND (i.status IN ('paid', 'cancelled') OR (${owed} AND ${paid}))`,
     { creditSaleId, limit: 200 },
   )
 
-/** Charges of what was settled by other money, or by hand before their provider said so: they can still be paid there. */
+/** Charges of what was let go, settled by other money, or by hand before their provider said so: they can still be paid there. */
 export const chargesBesides = (limit: number): TrackedPage[] =>
-  pages(`${charged} AND i.status = 'paid' AND NOT ${paid} AND NOT ${saysEnded('i.booklet_payment_status')}`, {
-    creditSaleId: 0,
-    limit: within(limit, 200, 80),
-  })
+  pages(
+    `${charged} AND i.status IN ('paid', 'cancelled') AND NOT ${paid} AND NOT ${saysEnded('i.booklet_payment_status')}`,
+    {
+      creditSaleId: 0,
+      limit: within(limit, 200, 80),
+    },
+  )
 
 /** How many codes and slips of a provider customers can still pay. */
 export const payableAt = (provider: string): number =>

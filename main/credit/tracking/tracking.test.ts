@@ -160,6 +160,18 @@ test('paid at the counter, a code stands until it has ended; who pays it as well
   await cancel()
 })
 
+test('the code of an installment that was taken out stands in the sale’s way until it has ended', async () => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  const [first, second] = chargesOf(shop)
+  shop.db.exec("UPDATE credit_installments SET status = 'cancelled' WHERE id = 2")
+  const cancel = () => shop.invoke('sales:cancel', { saleId: 1, reason: 'Devolveu tudo', pin: ritaPin })
+  await expect(cancel()).rejects.toThrow('Há cobrança bancária ativa neste fiado.')
+  for (const { paymentId } of [first!, second!]) shop.cloud.setCharge(paymentId, 'expired')
+  await shop.invoke('credit:booklet:refresh-payments', { creditSaleId: 1 })
+  expect(await cancel()).toMatchObject({ ok: true })
+})
+
 test('one silent answer holds up no other page', async () => {
   shop = await sellBooklet()
   await prepareCreditBooklet(1)

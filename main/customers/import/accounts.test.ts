@@ -54,7 +54,7 @@ test('a list of debts that was chosen as customers is one of debts', async () =>
   expect(shop.db.prepare('SELECT sum(store_credit_balance) FROM customers').pluck().get()).toBe(0)
 })
 
-test('a row without a day stops a sheet of payables, and says where it is', async () => {
+test('a row without a day stops a sheet of payables, says where it is, and can be left out', async () => {
   const preview = await choose('payable', ['Fornecedor;Vencimento;Valor', 'Luz;31/02/2026;80', 'Água;1/3/2026;40'])
   expect(preview).toMatchObject({
     invalid: 1,
@@ -62,6 +62,11 @@ test('a row without a day stops a sheet of payables, and says where it is', asyn
   })
   await expect(commit(preview)).rejects.toThrow('Existem linhas inválidas.')
   expect(stored()).toEqual([])
+
+  const { token } = preview
+  const rest = await shop.invoke('customers:import:leave-out', { token, line: 2, isOut: true })
+  expect(rest).toMatchObject({ token, fileName: 'contas.csv', total: 1, valid: 1, invalid: 0, remaining: 40 })
+  expect(await commit(preview)).toMatchObject({ imported: 1 })
 })
 
 test('in one step debts are asked about', async () => {

@@ -8,7 +8,7 @@ import { state } from '../../frame/state'
 import { inTurns } from '../../frame/turns'
 
 /** A file that lists accounts, with people of its own besides. */
-export type AccountsFile = Pick<FinanceWorkbookResult, 'rows' | 'contacts'> & {
+export type AccountsFile = Pick<FinanceWorkbookResult, 'fileName' | 'rows' | 'contacts'> & {
   /** Chosen as a sheet of customers. */
   combined: boolean
 }
@@ -40,30 +40,27 @@ export async function accountsOfCustomers(filePath: string): Promise<FinanceWork
   return found?.rows.length ? found : undefined
 }
 
-export async function previewAccounts({ fileName, rows, contacts, summary }: FinanceWorkbookResult, combined: boolean) {
+export async function previewAccounts({ fileName, rows, contacts, combined }: AccountsFile) {
   const known = (await inTurns(markKnown(rows))).filter(({ duplicate }) => duplicate).length
-  const { total, valid, invalid } = summary
-  const toReview = rows
-    .filter(row => !row.valid)
-    .slice(0, listed)
-    .map(({ sourceRow, description, warnings }) => ({
-      line: sourceRow,
-      text: description.slice(0, 120),
-      reason: warnings.join(' '),
-    }))
+  const unsound = rows.filter(row => !row.valid)
+  const toReview = unsound.slice(0, listed).map(({ sourceRow, description, warnings }) => ({
+    line: sourceRow,
+    text: description.slice(0, 120),
+    reason: warnings.join(' '),
+  }))
   const remaining = openIn(rows)
   const preview: AccountsPreview = {
     fileName,
-    total,
-    valid,
-    invalid,
+    total: rows.length,
+    valid: rows.length - unsound.length,
+    invalid: unsound.length,
     known,
     contacts: contacts.length,
     remaining,
     combined,
     toReview,
   }
-  return { content: { rows, contacts, combined }, preview }
+  return { content: { fileName, rows, contacts, combined }, preview }
 }
 
 export const openIn = (rows: readonly FinanceImportRow[]): number =>

@@ -14,9 +14,8 @@ import {
 import { chooseSheet, importChosenFile } from './at-once'
 import { type CustomerImportResult, importCustomerFile } from './import'
 import { type CustomerSheetPreview, previewCustomers } from './preview'
-import type { SheetCustomer } from './row'
 import { createCustomerImportSession } from './session'
-import { readCustomerSheet } from './sheet'
+import { type CustomerSheet, readCustomerSheet, withLine } from './sheet'
 
 /** What can be imported, by the title under which its file is chosen. */
 const kinds = {
@@ -31,21 +30,22 @@ const authorizeAny = byOwner(
   onHost('A importação de clientes e contas', (_: CustomerImportKind) => {}),
 )
 
-type Content = AccountsFile | { rows: SheetCustomer[] }
+type Content = AccountsFile | CustomerSheet
 type Preview = AccountsPreview | CustomerSheetPreview
 
 async function inspect(kind: CustomerImportKind, filePath: string): Promise<{ content: Content; preview: Preview }> {
-  if (kind !== 'customers') return previewAccounts(await parseFinanceWorkbook(filePath, { all: kind }), false)
+  if (kind !== 'customers')
+    return previewAccounts({ ...(await parseFinanceWorkbook(filePath, { all: kind })), combined: false })
   // Read as a register, a list of accounts would make credit of debts.
   const accounts = await accountsOfCustomers(filePath)
   if (accounts) {
     assertMayImportAccounts('Libere a permissão de importar financeiro para cadastrar clientes com dívidas.')
-    return previewAccounts(accounts, true)
+    return previewAccounts({ ...accounts, combined: true })
   }
   const sheet = await readCustomerSheet(filePath)
   if (!sheet.rows.some(({ values }) => values.name))
     throw new Error('Nenhum cliente reconhecido. Confira a coluna Nome/Razão social.')
-  return { content: { rows: sheet.rows }, preview: await previewCustomers(sheet) }
+  return { content: sheet, preview: await previewCustomers(sheet) }
 }
 
 const files = createCustomerImportSession({
@@ -74,6 +74,15 @@ function chooseImport({ kind }: { kind: CustomerImportKind }) {
   return files.choose(kind)
 }
 
+/** Takes a line out of a sheet that was looked at, or back in. Of accounts only those go that could not be imported. */
+const leaveOut = ({ token, line, isOut }: { token: string; line: number; isOut: boolean }) =>
+  files.change(token, async content => {
+    if ('contacts' in content)
+      return previewAccounts({ ...content, rows: content.rows.filter(row => row.valid || row.sourceRow !== line) })
+    const sheet = withLine(content, line, isOut)
+    return { content: sheet, preview: await previewCustomers(sheet) }
+  })
+
 const commitImport = ({ token, restoreArchived }: { token: string; restoreArchived?: boolean }) =>
   files.commit(token, { restoreArchived: restoreArchived === true }, (processed, total) =>
     push('customers:import:progress', { token, processed, total }),
@@ -81,6 +90,7 @@ const commitImport = ({ token, restoreArchived }: { token: string; restoreArchiv
 
 export const customerImportChannels = byOperator({
   'customers:import:choose': chooseImport,
+  'customers:import:leave-out': leaveOut,
   'customers:import:commit': commitImport,
   'customers:import': byOwner(
     'alterar a importação de clientes e dívidas',

@@ -310,3 +310,38 @@ test('in one step, without a preview', async () => {
   shop.desktop.answers.push([sheetFile(['Nome;Cidade', 'Ana;Rio', ';Santos'])])
   expect(await shop.invoke('customers:import')).toMatchObject({ created: 1, skipped: 1, total: 2 })
 })
+
+const owedInAll = () => shop.db.prepare('SELECT sum(amount - paid_amount) FROM credit_installments').pluck().get()
+
+test.each([
+  ['TOTAL;;191,05', ''],
+  ['Total geral:;;191,05', ''],
+  ['Sub-total de clientes 3;;', ''],
+  [';;191,05', ''],
+  ['Total do caderno azul;;191,05', ''],
+  ['Total Gás;;40', 'Total Gás'],
+  ['Total;1133334444;191,05', 'Total'],
+])('the last line of a notebook, “%s”, is a customer only if somebody bears that name', async (last, name) => {
+  const sheet = ['Nome;Telefone;Fiado', 'Seu Antonio;;100', 'Dona Lúcia;;61,05', 'Zé;;30', last]
+  const preview = await choose(...sheet)
+  expect(preview).toMatchObject({ invalid: 0, created: name ? 4 : 3, leftOut: name ? [] : [{ line: 5 }] })
+  await commit(preview.token)
+  expect(stored().map(row => row.name)).toEqual(['Seu Antonio', 'Dona Lúcia', 'Zé', ...(name ? [name] : [])])
+  if (!name) expect(owedInAll()).toBe(191.05)
+})
+
+test('any line can be left out and taken back, and the preview says what the rest comes to', async () => {
+  const { token } = await choose('Nome;Telefone;Fiado', 'Ana;;10', 'Bia;;20', ';;7', 'Total;;50')
+  const leave = (line: number, isOut: boolean) => shop.invoke('customers:import:leave-out', { token, line, isOut })
+  expect(await leave(4, true)).toMatchObject({ invalid: 0, created: 2, debt: 30, leftOut: [{ line: 4 }, { line: 5 }] })
+  await leave(2, true)
+  expect(await leave(5, false)).toMatchObject({ token, total: 2, created: 2, debt: 70, leftOut: [{ line: 2 }, {}] })
+  expect(await commit(token)).toMatchObject({ created: 2, skipped: 0 })
+  expect(stored().map(row => row.name)).toEqual(['Bia', 'Total'])
+  await expect(leave(2, false)).rejects.toThrow('Esta planilha já foi importada.')
+})
+
+test('“Deve” is a debt, and a column that nobody understands is named as it stands there', async () => {
+  const preview = await choose('Nome;Telefone;Deve;Último Pgto.;Vazia;', 'Ana;;10;ontem;;x')
+  expect(preview).toMatchObject({ debt: 10, unreadColumns: ['Último Pgto.', 'Coluna F'] })
+})

@@ -1,4 +1,4 @@
-import { roundCurrency } from '../../../common/money'
+import { currency, roundCurrency } from '../../../common/money'
 import { inTurns } from '../../frame/turns'
 import { columnNames, type SheetColumn, sheetColumns } from './columns'
 import { debtFromElsewhere, isNewDebt } from './debts'
@@ -39,6 +39,9 @@ export type CustomerSheetPreview = {
   newcomers: { line: number; name: string; text: string }[]
   unread: Unread[]
   unreadCount: number
+  unreadColumns: string[]
+  /** Lines that no customer is made of: the sum of the others, and what somebody took out. */
+  leftOut: { line: number; name: string; text: string }[]
   /** What the shop holds for the customers of this sheet, before and after. */
   credit: { before: number; after: number }
   debt: number
@@ -51,14 +54,22 @@ export type CustomerSheetPreview = {
 export async function previewCustomers({
   fileName,
   rows,
-  unread,
+  leftOut,
+  unread: cells,
+  unreadColumns,
   isOwn,
 }: CustomerSheet): Promise<CustomerSheetPreview> {
+  const out = new Set(leftOut.map(({ line }) => line))
+  const unread = cells.filter(({ line }) => !out.has(line))
   const known = await inTurns(KnownCustomers.read())
   const plans = await inTurns(planImport(rows, known, true))
   return {
     fileName,
     isOwn,
+    unreadColumns: unreadColumns.slice(0, listed).map(shown),
+    leftOut: leftOut
+      .slice(0, listed)
+      .map(row => ({ line: row.line, name: shown(row.values.name), text: moneyOf(row) })),
     unread: unread.slice(0, listed).map(cell => ({ ...cell, text: shown(cell.text) })),
     unreadCount: unread.length,
     ...(await inTurns(summaryOf(rows, plans))),
@@ -126,6 +137,9 @@ const told = (column: SheetColumn, value: string | number | null | undefined): s
   value === '' || value === null || value === undefined ? '' : shown(sheetColumns[column].show?.(value) ?? value)
 
 const nameOf = ({ now }: PlannedRow['customer']): string => shown(now.name)
+
+const moneyOf = ({ values, debt }: SheetCustomer): string =>
+  [debt?.amount, values.store_credit_balance].filter(Boolean).map(currency).join(' • ')
 
 /** What else tells somebody who a row is about. */
 const contactOf = ({ values }: SheetCustomer): string =>

@@ -33,7 +33,16 @@ export type SheetCustomer = {
   noted?: NotedBalance
 }
 
-const debtTitles = ['divida', 'debito', 'saldo devedor', 'valor em aberto', 'valor aberto', 'fiado', 'conta a receber']
+const debtTitles = [
+  'divida',
+  'debito',
+  'saldo devedor',
+  'valor em aberto',
+  'valor aberto',
+  'fiado',
+  'conta a receber',
+  'deve',
+]
 const balanceTitles = ['saldo', 'saldo atual', 'saldo cliente', 'saldo financeiro']
 const agreementTitles = {
   next: ['proximo pagamento', 'proxima parcela', 'vencimento', 'data pagamento', 'data do pagamento'],
@@ -47,7 +56,7 @@ const agreementTitles = {
 export function* readCustomers(
   { keys, rows }: TitledSheet,
   noted?: ReadonlyMap<number, NotedBalance>,
-): Generator<void, { rows: SheetCustomer[]; unread: Unread[] }> {
+): Generator<void, { rows: SheetCustomer[]; unread: Unread[]; strange: ReadonlySet<number> }> {
   const reader = new RowReader(keys, noted)
   const customers: SheetCustomer[] = []
   for (const row of rows) {
@@ -58,7 +67,7 @@ export function* readCustomers(
     }
     yield
   }
-  return { rows: customers, unread: reader.unread }
+  return { rows: customers, unread: reader.unread, strange: reader.strange }
 }
 
 /** Where the columns with these titles stand, in the order of the titles. */
@@ -66,6 +75,9 @@ type Places = readonly number[]
 
 class RowReader {
   readonly unread: Unread[] = []
+  /** Columns in which something stands under a title that means nothing here. */
+  readonly strange = new Set<number>()
+  readonly #understood = new Set<string>()
   readonly #ownId: number
   readonly #isOwn: boolean
   readonly #columns
@@ -110,6 +122,10 @@ class RowReader {
       if (value === undefined) this.unread.push({ line, label, text })
       else Object.assign(values, { [column]: value })
     }
+    // The shop's own export tells more of a customer than it wants to hear again.
+    if (!this.#isOwn)
+      for (const [place, cell] of cells.entries())
+        if (cell && !this.#understood.has(this.keys[place] ?? '') && cellText(cell).trim()) this.strange.add(place)
     const customer: SheetCustomer = { line, values, ownId: idOf(cells[this.#ownId]) }
     if (this.noted) customer.noted = this.noted.get(customer.ownId) ?? { debt: 0, credit: 0 }
 
@@ -124,6 +140,7 @@ class RowReader {
   }
 
   #places(titles: readonly string[]): Places {
+    for (const title of titles) this.#understood.add(title)
     return titles.map(title => this.keys.lastIndexOf(title)).filter(place => place >= 0)
   }
 

@@ -53,6 +53,14 @@ export function createCustomerImportSession<
   }
   const isExpired = ({ createdAt }: { createdAt: number }) => Date.now() - createdAt > livesMs
 
+  const recordOf = (token: string) => {
+    const record = records.get(token)
+    if (!record || isExpired(record)) throw new Error('A prévia expirou. Selecione a planilha novamente.')
+    assertOwner(record.owner, 'Abra a importação novamente.')
+    tools.authorize(record.kind)
+    return record
+  }
+
   return {
     async choose(kind: Kind) {
       tools.authorize(kind)
@@ -72,11 +80,24 @@ export function createCustomerImportSession<
       return { token, kind, ...preview }
     },
 
+    /** Changes what will be imported, and says anew what that does. */
+    async change(token: string, inspect: (content: Content) => Promise<{ content: Content; preview: Preview }>) {
+      const record = recordOf(token)
+      if (record.result) throw new Error('Esta planilha já foi importada.')
+      if (record.running) throw new Error('Esta planilha já está sendo importada. Aguarde.')
+      record.running = true
+      try {
+        const { content, preview } = await inspect(record.content)
+        assertOwner(record.owner, 'Abra a importação novamente.')
+        record.content = content
+        return { token, kind: record.kind, ...preview }
+      } finally {
+        record.running = false
+      }
+    },
+
     async commit(token: string, options: Options, tell: Progress): Promise<Result> {
-      const record = records.get(token)
-      if (!record || isExpired(record)) throw new Error('A prévia expirou. Selecione a planilha novamente.')
-      assertOwner(record.owner, 'Abra a importação novamente.')
-      tools.authorize(record.kind)
+      const record = recordOf(token)
       if (record.result) return record.result
       if (record.running) throw new Error('Esta planilha já está sendo importada. Aguarde.')
       record.running = true

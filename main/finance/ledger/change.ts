@@ -4,6 +4,7 @@ import type { EntryChanges, LedgerChangeRequest, LedgerChangeResult } from '../.
 import type { LedgerEntry } from '../../../common/finance/ledger'
 import { toCents } from '../../../common/money'
 import { authorizeAdminPin } from '../../access/authorize'
+import { scheduleCodeRenewal } from '../../credit/booklet/renew'
 import { cancelInstallment, reopenInstallment } from '../../credit/installment'
 import { chargeStandsRefusal, hasLiveCharge } from '../../credit/live-charge'
 import { assertOwnDebts } from '../../credit/owner/owner'
@@ -55,12 +56,13 @@ export function changeEntriesAs(approver: ChangedBy, request: Omit<LedgerChangeR
     throw new Error('Vencimento inválido.')
   creditStatusRefresh()
 
-  state.db.transaction(() => {
+  const debts = state.db.transaction(() => {
     const entries = entriesOf(ids)
     if (entries.length < ids.length || entries.some(({ deleted_at }) => deleted_at))
       throw new Error('Uma conta foi excluída. Atualize a seleção.')
     assertNotHostManaged(ids)
-    assertOwnDebts(...entries.flatMap(({ credit_sale_id }) => credit_sale_id ?? []))
+    const debts = entries.flatMap(({ credit_sale_id }) => credit_sale_id ?? [])
+    assertOwnDebts(...debts)
     const stamp = now()
     for (const entry of entries) {
       assertStatusFits(entry, action)
@@ -86,8 +88,10 @@ export function changeEntriesAs(approver: ChangedBy, request: Omit<LedgerChangeR
         customer: entry.customer_id,
       })),
     })
+    return debts
   })()
   financeChanged()
+  if (changes.amount !== undefined) scheduleCodeRenewal(debts)
   return { ok: true, count: ids.length, preservedPayments: true }
 }
 

@@ -1,3 +1,4 @@
+import { ownRegister } from '../../computer/register'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { inRange, withSession } from './local-filter'
@@ -32,11 +33,21 @@ export function salesFacets(db: Db, range: SalesRange): SalesFacets {
     distinct(kinds.map(kind => [String(kind[value] || ''), String(kind[label])]))
   return {
     paymentMethods: paymentMethods(db, range, kinds),
-    devices: facet('device_key', 'device_name').sort(byLabel),
+    devices: distinct(computers(kinds)).sort(byLabel),
     registers: facet('register_code', 'register_code').sort(byLabel),
     operators: facet('operator_id', 'operator_name').sort(byLabel),
     shifts: facet('work_shift', 'work_shift').map(({ value }) => ({ value, label: shiftNames[value] ?? value })),
   }
+}
+
+/** This computer has several names in what is stored, and people know it by that of its registers. */
+function computers(kinds: readonly Kind[]): [value: string, label: string][] {
+  const { fingerprint, names } = ownRegister()
+  const isNamed = ({ device_key }: Kind) => device_key === fingerprint
+  return [...kinds.filter(isNamed), ...kinds.filter(kind => !isNamed(kind))].map(({ device_key, device_name }) => [
+    names.includes(device_key) ? fingerprint : device_key,
+    device_name,
+  ])
 }
 
 /** The first label of a value stays. */

@@ -5,6 +5,7 @@ import { salePayments, sales } from '../../database/schema/sales'
 import { onlineOrderInbox } from '../../database/schema/storefront'
 import type { RowOf } from '../../database/schema/table'
 import { insertRow } from '../../database/write-row'
+import { deviceFingerprint } from '../../frame/settings'
 import type { SaleRow } from '../../sale/store/store-sale'
 import type { SalesQuery } from './types'
 
@@ -247,4 +248,15 @@ test('store credit and its receipts say what they are', async () => {
     expect([row?.source_label, row?.payment_label]).toEqual(labels)
   }
   expect(rows[0]?.payment_details).toBe('Dinheiro: R$ 9.00 • recebido R$ 10.00 • troco R$ 1.00')
+})
+
+test('the filter names this computer once, whatever its older sales say of it', async () => {
+  shop.db.exec(`INSERT INTO cash_sessions (id, operator_id, operator_name, opened_at, status, opening_amount, device_fingerprint, device_name)
+    VALUES (7, 1, '', '', 'closed', 0, 'till-2', 'Balcão'), (8, 1, '', '', 'closed', 0, '${deviceFingerprint()}', 'Escritório')`)
+  sold('2026-07-30', 10)
+  sold('2026-07-30', 20, [{}], { cash_session_id: 7 })
+  sold('2026-07-30', 40, [{}], { cash_session_id: 8 })
+  const { devices } = (await ask()).facets
+  expect(devices.map(({ label }) => label)).toEqual(['Balcão', 'Escritório'])
+  expect(await ask({ device: devices[1]!.value })).toMatchObject({ summary: { count: 2, sold: 50 } })
 })

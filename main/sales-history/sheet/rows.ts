@@ -66,7 +66,11 @@ function saleOfRow(row: Record<string, string>, seen: Map<string, number>): Shee
   if (!total) return null
   const discount = amount('desconto')
   const day = first('data', 'data da venda')
-  const { date, time, iso } = importedDateTime(day || businessDate(), first('hora'))
+  const hour = first('hora')
+  const rounded = importedDateTime(day || businessDate(), hour)
+  // Without a format, a spreadsheet shows a moment as a number of days: what stands after its comma is the time.
+  const [, whole, part] = /^(\d{5})[.,](\d*[1-9]\d*)$/.exec(day) ?? []
+  const { date, time, iso } = whole ? importedDateTime(whole, hour || `0.${part}`) : rounded
   const sale = {
     total,
     discount,
@@ -83,7 +87,10 @@ function saleOfRow(row: Record<string, string>, seen: Map<string, number>): Shee
     status: statusOf(first('status')),
     operator_name: first('operador', 'funcionario').slice(0, 120) || 'Importação',
   }
-  const number = first('venda', 'numero', 'numero da venda').slice(0, 80) || numberOfContent(sale, seen)
+  const number =
+    first('venda', 'numero', 'numero da venda').slice(0, 80) ||
+    // Names that were given by the rounded day go on meaning the same sale.
+    numberOfContent({ ...sale, date: rounded.date, time: rounded.time }, seen)
   return { number, ...sale }
 }
 

@@ -77,6 +77,15 @@ test('old sales come in by whatever columns the sheet has, and a second time not
   expect(stored()).toEqual(before)
 })
 
+test('a moment whose cell has no format is a number, and an evening’s takings stay on their day', async () => {
+  const sheet = ['Venda;Data;Valor total', 'V1;46203,8125;10', 'V2;46203.25;20', 'V3;46203;30', ';46203,8125;40']
+  await importSheet(...sheet)
+  const read = () => shop.db.prepare('SELECT business_date, business_time FROM sales ORDER BY id').raw().all()
+  expect(read()).toEqual(['19:30', '06:00', '12:00', '19:30'].map(time => ['2026-06-30', `${time}:00`]))
+  // So it was called when such a sheet came in a day late: it is found again, and put right.
+  expect(shop.db.prepare('SELECT number FROM sales WHERE id = 4').pluck().get()).toBe('IMP-F644975B723DA46B')
+})
+
 test('a day and a time that are numbers to the spreadsheet program are read as it shows them', async () => {
   const workbook = new exceljs.Workbook()
   const sheet = workbook.addWorksheet('Vendas')

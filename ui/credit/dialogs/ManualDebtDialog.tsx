@@ -1,11 +1,12 @@
 import './dialogs.css'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { shiftDate } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import type { ResultOf } from '../../../main/program/channels'
 import { digitsIn, PinField } from '../../cash/form/PinField'
 import { customerLookup } from '../../customers/picker/customer-lookup'
+import { RegisterByName } from '../../customers/picker/RegisterByName'
 import { Check } from '../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
@@ -30,7 +31,13 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
   const [amount, setAmount] = useState<number | null>(null)
   const [count, setCount] = useState(defaults?.installments || 1)
   const [sends, setSends] = useState(true)
+  const person = useRef<HTMLDivElement>(null)
   const terms = useRef<HTMLDivElement>(null)
+  // The field has a sentence for any record; this one says what the record is for.
+  useEffect(() => {
+    const refusal = customer ? '' : 'Selecione o cliente que ficará responsável pelo fiado.'
+    person.current?.querySelector('input')?.setCustomValidity(refusal)
+  }, [customer])
   const save = useAction('credit:manual-create', debt => {
     notify(
       `${currency(debt.amount)} lançado para ${debt.customerName} em ${debt.installments} parcela(s). O valor só entrará no caixa quando for recebido.`,
@@ -40,6 +47,12 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
     if (sends && debt.firstInstallmentId && debt.whatsappAvailable) openDebtMessage(debt.firstInstallmentId)
     onDone(debt)
   })
+
+  function choose(next: LookupRecord | null) {
+    setCustomer(next)
+    // Found, the next key belongs to the amount.
+    if (next) terms.current?.querySelector('input')?.focus()
+  }
 
   const submit = (values: FormData) =>
     save({
@@ -73,18 +86,17 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
         total ou parcial.
       </p>
       <Field label="Cliente responsável">
-        <RecordLookupField
-          of={customerLookup}
-          label="Cliente responsável"
-          required
-          disabled={save.busy}
-          value={customer}
-          onChange={next => {
-            setCustomer(next)
-            // Found, the next key belongs to the amount.
-            if (next) terms.current?.querySelector('input')?.focus()
-          }}
-        />
+        <div ref={person}>
+          <RecordLookupField
+            of={customerLookup}
+            label="Cliente responsável"
+            required
+            disabled={save.busy}
+            value={customer}
+            onChange={choose}
+            missing={name => <RegisterByName name={name} onChange={choose} />}
+          />
+        </div>
       </Field>
       <div ref={terms} className="fields debt-terms">
         <Field label="Valor lançado">

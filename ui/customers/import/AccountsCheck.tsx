@@ -1,4 +1,5 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { type CheckedSheet, CheckHead } from './CheckHead'
 import { counted } from './counts'
@@ -6,8 +7,15 @@ import type { AccountsSheet } from './use-sheets'
 
 export type CheckedAccounts = CheckedSheet & Pick<AccountsSheet, 'known' | 'contacts' | 'toReview'>
 
+type Props = {
+  step: string
+  sheet: CheckedAccounts
+  /** Leaves a line out, where that can be done. */
+  lineButton?(line: number): ReactNode
+}
+
 /** What a file of accounts will do: first the rows that must be put right in it. */
-export function AccountsCheck({ step, sheet }: { step: string; sheet: CheckedAccounts }) {
+export function AccountsCheck({ step, sheet, lineButton }: Props) {
   const { valid, invalid, known, contacts, toReview } = sheet
   const isKnown = valid > 0 && known === valid
   return (
@@ -24,12 +32,16 @@ export function AccountsCheck({ step, sheet }: { step: string; sheet: CheckedAcc
                 </b>
                 <small>{reason}</small>
               </p>
+              {lineButton?.(line)}
             </li>
           ))}
           <li>
             <p className="two">
               {invalid > toReview.length && <span>Mais {counted(invalid - toReview.length)} assim</span>}
-              <small>Corrija a linha na planilha, ou apague-a, salve e escolha o arquivo de novo.</small>
+              <small>
+                {lineButton ? 'Deixe a linha de fora, ou corrija-a' : 'Corrija a linha'} na planilha
+                {!lineButton && ', ou apague-a'}, salve e escolha o arquivo de novo.
+              </small>
             </p>
           </li>
         </ol>

@@ -5,6 +5,7 @@ import type { Sheets } from './use-sheets'
 
 /** Each row of the files must be somebody. */
 export function Agreement({ of: { chosen, invalid } }: { of: Sheets }) {
+  const strange = chosen.reduce((sum, sheet) => sum + ('unreadColumns' in sheet ? sheet.unreadColumns.length : 0), 0)
   const found = chosen.reduce((sum, { total }) => sum + total, 0)
   return (
     <div className="agree">
@@ -20,6 +21,11 @@ export function Agreement({ of: { chosen, invalid } }: { of: Sheets }) {
         <p className="loss">
           <Icon of={TriangleAlert} />
           {counted(invalid)} linha(s) para revisar
+        </p>
+      ) : strange > 0 ? (
+        <p className="loss">
+          <Icon of={TriangleAlert} />
+          {counted(strange)} coluna(s) não reconhecida(s)
         </p>
       ) : (
         <p className="gain">

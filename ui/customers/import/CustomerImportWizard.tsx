@@ -13,6 +13,7 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { AccountsCheck } from './AccountsCheck'
 import { Agreement } from './Agreement'
 import { cards, kinds } from './cards'
+import { LineButton } from './LineButton'
 import { SheetCheck } from './SheetCheck'
 import { SheetResult } from './SheetResult'
 import { SheetSums } from './SheetSums'
@@ -77,7 +78,15 @@ export function CustomerImportWizard({
           const step = `ETAPA ${at + 1}${at ? ' · OPCIONAL' : ''} · ${cards[kind].title}`
           if (sheets.reading === kind) return <Loading key={kind} text="Lendo arquivo…" />
           if (sheet?.state === 'done') return <SheetResult key={kind} step={step} sheet={sheet} />
-          if (sheet && holdsAccounts(sheet)) return <AccountsCheck key={sheet.token} step={step} sheet={sheet} />
+          if (sheet && holdsAccounts(sheet))
+            return (
+              <AccountsCheck
+                key={sheet.token}
+                step={step}
+                sheet={sheet}
+                lineButton={line => <LineButton sheets={sheets} sheet={sheet} line={line} />}
+              />
+            )
           if (sheet) return <SheetCheck key={sheet.token} step={step} sheet={sheet} sheets={sheets} />
           return (
             <EmptyState key={kind} icon={FileSpreadsheet} title={cards[kind].none} text={cards[kind].description}>

@@ -1,15 +1,38 @@
-import { TriangleAlert } from 'lucide-react'
+import { Minus, TriangleAlert } from 'lucide-react'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { Check } from '../../shell/kit/choices/Check'
 import { counted } from './counts'
+import { LineButton } from './LineButton'
 import type { RegisterSheet, Sheets } from './use-sheets'
 
 /** What a file needs somebody for: rows that are nobody, debts that may be several, customers who were deleted. */
 export function Decisions({ sheet, sheets }: { sheet: RegisterSheet; sheets: Sheets }) {
-  const { invalid, nameless, archived, owingTwice } = sheet
-  if (!invalid && !archived && !owingTwice.length) return null
+  const { invalid, nameless, archived, owingTwice, unreadColumns, leftOut } = sheet
+  if (!invalid && !archived && !owingTwice.length && !unreadColumns.length && !leftOut.length) return null
   return (
     <ol className="decisions">
+      {unreadColumns.length > 0 && (
+        <li>
+          <Icon of={TriangleAlert} />
+          <p className="two">
+            <b>Coluna(s) não reconhecida(s): {unreadColumns.map(title => `“${title}”`).join(', ')}</b>
+            <small>
+              Não entra(m) na importação. Se ali está o que o cliente deve, dê à coluna o título “Fiado”, salve e
+              escolha o arquivo de novo.
+            </small>
+          </p>
+        </li>
+      )}
+      {leftOut.map(({ line, name, text }) => (
+        <li key={line}>
+          <Icon of={Minus} />
+          <p className="two">
+            <b>{[`Linha ${line} fica de fora`, name, text].filter(Boolean).join(' • ')}</b>
+            <small>Não vira cliente nem dívida</small>
+          </p>
+          {name && <LineButton sheets={sheets} sheet={sheet} line={line} isOut />}
+        </li>
+      ))}
       {nameless.map(({ line, text }) => (
         <li key={line}>
           <Icon of={TriangleAlert} />
@@ -17,13 +40,14 @@ export function Decisions({ sheet, sheets }: { sheet: RegisterSheet; sheets: She
             <b>Linha {line} sem nome</b>
             <small>{text || 'Só com dados que não dizem de quem são'}</small>
           </p>
+          <LineButton sheets={sheets} sheet={sheet} line={line} />
         </li>
       ))}
       {invalid > 0 && (
         <li>
           <p className="two">
             {invalid > nameless.length && <span>Mais {counted(invalid - nameless.length)} assim</span>}
-            <small>Complete o nome na planilha, ou apague a linha, salve e escolha o arquivo de novo.</small>
+            <small>Deixe a linha de fora, ou complete o nome na planilha, salve e escolha o arquivo de novo.</small>
           </p>
         </li>
       )}

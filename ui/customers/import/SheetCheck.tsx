@@ -5,6 +5,7 @@ import { Table } from '../../shell/kit/lists/Table'
 import { CheckHead } from './CheckHead'
 import { counted, updatedCount } from './counts'
 import { Decisions } from './Decisions'
+import { LineButton } from './LineButton'
 import type { RegisterSheet, Sheets } from './use-sheets'
 
 /** What a file of customers will do: first what somebody must decide or put right, then who changes, then who is new. */
@@ -13,6 +14,7 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Regis
   const updated = updatedCount(sheet, sheets.restoring)
   const same = valid - created - updated
   const changed = sheet.changed.filter(({ changes }) => sheets.restoring || changes.length > 0)
+  const outButton = ({ line }: { line: number }) => <LineButton sheets={sheets} sheet={sheet} line={line} />
   return (
     <>
       <CheckHead
@@ -47,6 +49,7 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Regis
                   </ul>
                 ),
               },
+              { key: 'out', label: '', number: true, cell: row => outButton(row) },
             ]}
           />
         </Fold>
@@ -62,6 +65,7 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Regis
             columns={[
               { key: 'name', label: 'Cliente', cell: ({ name }) => name },
               { key: 'text', label: 'Contato', cell: ({ text }) => text || '—' },
+              { key: 'out', label: '', number: true, cell: row => outButton(row) },
             ]}
           />
         </Fold>

@@ -64,6 +64,13 @@ export function useSheets(kinds: readonly CustomerImportKind[], onDone: () => un
       }
     })
 
+  /** Takes a line out of a sheet, or back in. */
+  const leaveOut = ({ token, kind }: Chosen, line: number, isOut: boolean) =>
+    alone(async () => {
+      const answer = await rendererApi.invoke('customers:import:leave-out', { token, line, isOut })
+      setSheets(sheets => ({ ...sheets, [kind]: { ...sheets[kind]!, ...answer } }))
+    })
+
   const importAll = () =>
     alone(async () => {
       setRunning(true)
@@ -101,6 +108,7 @@ export function useSheets(kinds: readonly CustomerImportKind[], onDone: () => un
     restoring,
     restore,
     choose,
+    leaveOut,
     importAll,
   }
 }

@@ -63,7 +63,7 @@ export function ChosenQuote({
 }) {
   const { vertical } = useShell('vertical')
   const busy = !!actions.busy
-  const { status, sale_id, customer_document, customer_phone, customer_email } = quote
+  const { status, sale_id, sale_cancelled, customer_document, customer_phone, customer_email } = quote
   const contact = [
     customer_document && formatDocument(customer_document),
     customer_phone && formatPhone(customer_phone),
@@ -127,8 +127,10 @@ export function ChosenQuote({
       </Head>
       <p className="quote-state">
         <Tag type={quoteToneTypes[quote.status_tone]}>{quoteStatusText(status)}</Tag>
-        <small className={lapsed ? 'loss' : 'quiet'}>
-          {sale_id ? `Venda #${sale_id}` : `${lapsed ? 'Venceu em' : 'Válido até'} ${formatDate(quote.valid_until)}`}
+        <small className={lapsed || sale_cancelled ? 'loss' : 'quiet'}>
+          {sale_id
+            ? `Venda #${sale_id}${sale_cancelled ? ' cancelada' : ''}`
+            : `${lapsed ? 'Venceu em' : 'Válido até'} ${formatDate(quote.valid_until)}`}
         </small>
       </p>
       {vehicle && <QuoteVehicle vehicle={vehicle} />}

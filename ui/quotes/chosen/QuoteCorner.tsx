@@ -46,7 +46,7 @@ export function QuoteCorner({
       disabled={!!actions.busy || !quote.items.length}
       onClick={actions.checkout}
     >
-      {quote.sale_id ? 'Abrir venda' : 'Concluir orçamento'}
+      {quote.sale_id ? 'Abrir venda' : 'Concluir orçamento e cobrar'}
     </NextStep>
   )
 }

@@ -31,7 +31,12 @@ const columns: Column<Quote>[] = [
   {
     key: 'status',
     label: 'Status',
-    cell: quote => <Tag type={quoteToneTypes[quote.status_tone]}>{quoteStatusText(quote.status)}</Tag>,
+    cell: quote => (
+      <span className="two">
+        <Tag type={quoteToneTypes[quote.status_tone]}>{quoteStatusText(quote.status)}</Tag>
+        {quote.sale_cancelled && <small className="loss">Venda cancelada</small>}
+      </span>
+    ),
   },
   { key: 'total', label: 'Total', number: true, cell: quote => <b>{moneyText(quote.total)}</b> },
 ]

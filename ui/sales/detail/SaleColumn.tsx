@@ -1,3 +1,4 @@
+import './sale-column.css'
 import { X } from 'lucide-react'
 import type { Ref } from 'react'
 import { type Fields, numberOf } from '../../../common/fields'
@@ -33,7 +34,7 @@ export function SaleColumn({
   const news = details && lastActionNews(details)
   return (
     <>
-      <section className="aside" aria-label="Venda escolhida">
+      <section className="aside sale-column" aria-label="Venda escolhida">
         <Head
           above={[saleNumberOf(sale), whenOf(sale)].filter(Boolean).join(' • ')}
           title={String(sale.customer_name || 'Consumidor não identificado')}

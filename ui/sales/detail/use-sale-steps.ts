@@ -11,6 +11,9 @@ import { withNote } from './facts'
 import type { OpenSaleState } from './use-open-sale'
 import type { SaleDialogs } from './use-sale-dialogs'
 
+const issueLabel = ({ sale_type }: { sale_type?: unknown }): string =>
+  sale_type === 'credit_origin' ? 'Emitir nota do boleto / fiado' : 'Emitir nota fiscal'
+
 type Step = KeyChoice & { press(): void }
 
 /** What one can do with the open sale: the next step, which fills the corner, and the others above it. */
@@ -60,7 +63,7 @@ export function useSaleSteps({ open, show }: OpenSaleState, dialogs: SaleDialogs
       },
     (possible.retryNote || possible.issueNote) && {
       id: 'note',
-      label: possible.retryNote ? 'Reemitir NFC-e' : 'Emitir nota',
+      label: possible.retryNote ? 'Reemitir NFC-e' : issueLabel(sale),
       icon: FileCheck,
       press: () => show('flow'),
     },

@@ -5,6 +5,7 @@ import { isSet, textOf } from '../../../../common/fields'
 import { moneyBackText } from '../../../../common/selling/money-back'
 import {
   chargeObstacle,
+  isOfMarketplace,
   nextOrderStep,
   orderStepName,
   orderSteps,
@@ -14,12 +15,15 @@ import { lower } from '../../../../common/selling/sale-record'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { notify } from '../../../shell/kit/notices/notify'
+import { isAdministrator } from '../../../shell/layout/access'
 import { useShell } from '../../../shell/layout/shell'
 import { runOrderAction, setOrderStatus, useIsSyncing } from './change'
 import { type OrderAction, orderChoices, orderNumberOf, orderOf, wayTo } from './order'
 import { ReasonDialog, reasons } from './ReasonDialog'
 
 type Explained = keyof typeof reasons
+
+const isExplained = (step: string | undefined): step is Explained => step === 'reject' || step === 'cancel'
 
 /** Moves an online order on: to any status, or by its next step. */
 export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAnswer; refresh(): Promise<void> }) {
@@ -31,13 +35,16 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
   const order = orderOf(details)
   const asked = { details, refresh }
   const name = textOf(operator.name)
+  /** Whoever may not call it off at its marketplace may not do it here. */
+  const isClosed = (step: string | undefined) =>
+    isExplained(step) && isOfMarketplace(order) && !isAdministrator(operator)
 
   function go(step: OrderAction | 'charge') {
     if (!number) return
     const obstacle = step === 'charge' && chargeObstacle(order)
     if (obstacle) notify(obstacle, 'error')
     else if (step === 'charge') navigate(`/venda-rapida?order=${number}&action=pay`)
-    else if (step === 'reject' || step === 'cancel') explain(step)
+    else if (isExplained(step)) explain(step)
     else runOrderAction(asked, step, name)
   }
   function choose(status: string) {
@@ -60,8 +67,8 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
         onChange={event => choose(event.target.value)}
       >
         {orderChoices(status, isSet(order.payment_held)).map(([choice, label]) => (
-          <option key={choice} value={choice}>
-            {label}
+          <option key={choice} value={choice} disabled={choice !== status && isClosed(wayTo(choice))}>
+            {isClosed(wayTo(choice)) ? `${label} • só administrador` : label}
           </option>
         ))}
       </select>
@@ -70,6 +77,8 @@ export function OnlineOrderControl({ details, refresh }: { details: SaleDetailAn
           key={step}
           look={step === next ? 'primary' : 'plain'}
           danger={step === 'cancel'}
+          disabled={isClosed(step)}
+          small={isClosed(step) ? 'Somente o administrador' : undefined}
           onClick={() => go(step)}
         >
           {orderStepName(order, step)}

@@ -17,7 +17,7 @@ import { notify } from '../../../shell/kit/notices/notify'
 import { useRequest } from '../../../shell/request'
 import { useRun } from '../../../shell/use-run'
 import { saleNumberOf } from '../../list/row'
-import { confirmedObstacle, currentPayment, likelyMethod, type Method, offeredMethods } from './change'
+import { amountOf, confirmedObstacle, currentPayment, likelyMethod, type Method, offeredMethods } from './change'
 import { paymentLabel504 } from './payment-label'
 
 export type ChangePaymentProps = {
@@ -46,10 +46,12 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
   const { sale, access } = details
   const { busy, run, failure } = useRun()
   const [method, choose] = useState(() => likelyMethod(details, methods)!)
-  const [received, setReceived] = useState<number | null>(sale.total)
+  // Undefined until somebody types.
+  const [received, setReceived] = useState<number | null>()
   const elsewhere = isRemoteSale({ ...sale, access })
   const number = saleNumberOf(sale)
   const current = currentPayment(details)
+  const amount = amountOf(method, details)
 
   async function submit(values: FormData) {
     const pin = digitsIn(values, 'pin')
@@ -62,7 +64,7 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
       }
       const message = `Alterar pagamento da venda ${number} para ${method.name}`
       await rendererApi.invoke('operator:authorize', { permission: 'change_sale_payment', message, pin, strict: true })
-      const change = { saleId: sale.id, methodId: method.id, receivedAmount: received ?? sale.total, pin, reason }
+      const change = { saleId: sale.id, methodId: method.id, receivedAmount: received ?? amount, pin, reason }
       const changed = await rendererApi.invoke('sales:change-payment-method', change)
       onDone(`Pagamento alterado para ${method.name}.`, giveBackText(changed))
     })
@@ -91,11 +93,14 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
             </select>
           </Field>
           {!elsewhere && (
-            <Field label="Valor recebido" hint={method.kind === 'cash' ? 'O que passar do total é troco.' : undefined}>
+            <Field
+              label="Valor recebido"
+              hint={method.kind === 'cash' ? `O que passar de ${currency(amount)} é troco.` : undefined}
+            >
               <MoneyInput
                 ariaLabel="Valor recebido"
                 disabled={method.kind !== 'cash'}
-                value={method.kind === 'cash' ? received : sale.total}
+                value={method.kind === 'cash' && received !== undefined ? received : amount}
                 onValueChange={setReceived}
               />
             </Field>
@@ -139,8 +144,11 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
       </dl>
       <p className="quiet">
         <b>Como a correção funciona</b>
-        <br />O novo método substituirá a distribuição anterior e ficará com o valor total da venda. A alteração exige
-        PIN e será registrada na auditoria.
+        <br />
+        {amount < sale.total
+          ? `O novo método ficará com ${currency(amount)}. O que já foi pago e confirmado continua como está.`
+          : 'O novo método substituirá a distribuição anterior e ficará com o valor total da venda.'}{' '}
+        A alteração exige PIN e será registrada na auditoria.
       </p>
       {!elsewhere && <CountsNoMore key={method.id} saleId={sale.id} methodId={method.id} />}
     </CashForm496>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
-import { currentPayment, likelyMethod, type Method, offeredMethods } from './change'
+import { amountOf, currentPayment, likelyMethod, type Method, offeredMethods } from './change'
 import { paymentLabel504 } from './payment-label'
 
 const method = (code: string, kind = code) => ({ code, kind, active: true }) as Method
@@ -27,6 +27,18 @@ test.each([
     method: current,
     parts: ['Dinheiro:\u00a0R$\u00a05,00', 'Cartão\u00a0da\u00a0loja:\u00a0R$\u00a03,00'],
   })
+})
+
+const card = { amount: 70, provider: 'mercado_pago', external_payment_id: '13579', status: 'approved' }
+const owed = { method_code: 'credit_store', amount: 80, status: 'pending' }
+test.each([
+  ['all of a sale', 'cash', [{ amount: 100, status: 'approved' }], 100],
+  ['what no provider confirmed', 'cash', [card, { amount: 30, status: 'approved' }], 30],
+  ['a debt with what was paid down', 'cash', [{ amount: 20, status: 'approved' }, owed], 100],
+  ['what is owed, by other credit', 'credit', [{ amount: 20, status: 'approved' }, owed], 80],
+])('the new method is for %s', (_, kind, payments, amount) => {
+  const details = { ...sold(null, ...payments), sale: { total: 100 } } as unknown as SaleDetailAnswer
+  expect(amountOf(method(kind), details)).toBe(amount)
 })
 
 test.each([

@@ -1,7 +1,7 @@
 import { type Fields, textOf } from '../../../../common/fields'
-import { currency } from '../../../../common/money'
+import { currency, roundCurrency } from '../../../../common/money'
 import { isConfirmedOutside } from '../../../../common/selling/confirmed-payment'
-import { confirmedText } from '../../../../common/selling/edited-payments'
+import { changeablePayments, confirmedText } from '../../../../common/selling/edited-payments'
 import type { ResultOf } from '../../../../main/program/channels'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { saleCreditName } from '../../../shell/words/sale/labels'
@@ -35,6 +35,13 @@ export function confirmedObstacle({ payments }: SaleDetailAnswer): string {
 /** The first that it is not paid by: somebody is here to change it. */
 export const likelyMethod = ({ sale }: SaleDetailAnswer, offered: readonly Method[]): Method | undefined =>
   offered.find(({ code }) => lower(code) !== lower(sale.payment_method)) ?? offered[0]
+
+/** What the new method is for: what a provider confirmed, or guests paid ahead at their table, stays as it came in. */
+export function amountOf(method: Method, { sale, payments }: SaleDetailAnswer): number {
+  const paid = payments.filter(({ status }) => lower(status) === 'approved')
+  const stays = lower(method.kind) === 'credit' ? paid : changeablePayments(paid).kept
+  return stays.reduce((left, { amount }) => roundCurrency(left - amount), roundCurrency(sale.total))
+}
 
 /** How the sale is paid now: in a word, and payment by payment. */
 export function currentPayment(details: SaleDetailAnswer): { method: string; parts: string[] } {
