@@ -1,4 +1,5 @@
 import { readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { deliveredBefore } from './ledger/site-orders'
 import { emptyState, type State } from './state'
 
 export function readState(file: string): State {
@@ -17,6 +18,7 @@ export function readState(file: string): State {
       company.shelves ??= new Map()
       company.replica ??= null
       company.saleRevision ??= 0
+      if (company.store) company.store.neverTaken ??= deliveredBefore(company.store)
     }
     return state
   } catch {

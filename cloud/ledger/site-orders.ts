@@ -1,5 +1,6 @@
+import { isOfMarketplace } from '../../common/selling/order-steps'
 import { records, text } from '../ask'
-import type { StoreOrder } from '../routes/store/store'
+import type { Store, StoreOrder } from '../routes/store/store'
 import type { CatalogRow, Company, Json } from '../state'
 import { movementsOf } from './sale-movements'
 import { move } from './shelf'
@@ -8,15 +9,20 @@ const delivered = ['delivered', 'completed']
 
 /** Nobody charges such an order at a till, so no sale will ever take its goods. */
 const isDue = ({ store }: Company, order: StoreOrder): boolean =>
-  order.order_source === 'site' &&
+  (order.order_source === 'site' || isOfMarketplace(order)) &&
   order.collection_status === 'paid' &&
   order.payment_collected_channel !== 'caixa' &&
   delivered.includes(order.status) &&
-  !store!.soldAtTills?.includes(String(order.id))
+  !store!.soldAtTills?.includes(String(order.id)) &&
+  !store!.neverTaken?.includes(order.id)
+
+/** Marketplaces' goods used to stay in the stock: who has counted the shelf since would lose them a second time. */
+export const deliveredBefore = ({ orders }: Store): number[] =>
+  orders.filter(order => isOfMarketplace(order) && delivered.includes(order.status)).map(({ id }) => id)
 
 /**
- * The ledger is lowered once for what was paid on the site and delivered. Where a sale has taken the goods all the same, or
- * the order is over in another way, they are given back.
+ * The ledger is lowered once for what was paid on the site or to a marketplace, and delivered. Where a sale has taken the
+ * goods all the same, or the order is over in another way, they are given back.
  */
 export function takeGoodsOf(company: Company, order: StoreOrder): void {
   const store = company.store!

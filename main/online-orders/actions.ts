@@ -1,6 +1,7 @@
-import { idOf, textOf } from '../../common/fields'
+import { type Fields, idOf, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
-import { isCalledOff } from '../../common/selling/order-steps'
+import { isCalledOff, isOfMarketplace } from '../../common/selling/order-steps'
+import { currentOperatorIsOwnerAdmin } from '../access/rights'
 import { onlineOrderOutbox } from '../database/schema/storefront'
 import { insertRow } from '../database/write-row'
 import { now } from '../frame/clock'
@@ -68,6 +69,8 @@ export function applyLocalOrderAction(
 /** The operator's own step, from any screen. */
 export function takeOrderAction({ id, action, ...details }: ActionDetails & { id?: unknown; action?: unknown } = {}) {
   if (['mark_pending', 'pending'].includes(String(action).toLowerCase())) assertUnpaid(id)
+  const order = storedRecord(inboxRow(idOf(id))?.order_json)
+  assertMayCallOff(order, orderActionPatch(String(action ?? ''), order))
   const operator = textOf(details.operator) || operatorName()
   const { outboxId } = applyLocalOrderAction(id, String(action ?? ''), {
     ...{ ...details, operator },
@@ -79,6 +82,12 @@ export function takeOrderAction({ id, action, ...details }: ActionDetails & { id
   tellOfMoney(id)
   const detail = onlineDetail(id)
   return { ok: true as const, queued: true, syncing: true, outboxId, order: detail.order, detail }
+}
+
+/** The marketplace gives the money back and counts it against the shop: its own screen asks who does that, too. */
+export function assertMayCallOff(order: Fields, next: Fields): void {
+  if (isCalledOff(next) && isOfMarketplace(order) && !currentOperatorIsOwnerAdmin())
+    throw new Error('Somente o administrador pode executar esta ação.')
 }
 
 /** The driver would collect it once more. */

@@ -1,4 +1,5 @@
 import type { Fields } from '../../common/fields'
+import { isOfMarketplace } from '../../common/selling/order-steps'
 import { presentationOfQuoteItem } from '../../common/selling/quote-line'
 import { variantsOf } from '../catalog/product-rows'
 import { statement } from '../database/statements'
@@ -49,14 +50,12 @@ export const onlineOrdersAway: DocumentsAway = {
   },
 }
 
-/**
- * A sale takes the goods, or the store itself, once an order that was paid there is delivered. Those that a marketplace has
- * paid nobody takes.
- */
+/** A sale takes the goods, or the cloud, once an order that was paid on the site or to a marketplace is delivered. */
 function isTaken({ remote_id, status }: InboxRow): boolean {
   const charge = chargeOfOrder(remote_id)
   if (charge?.by !== 'site') return charge !== null
-  return handedOn.includes(status) || onlineDetail(remote_id).sale.order_source !== 'site'
+  const { sale } = onlineDetail(remote_id)
+  return handedOn.includes(status) || !(sale.order_source === 'site' || isOfMarketplace(sale))
 }
 
 const orderedLines = (id: number): Fields[] =>

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { SaleAgreement } from '../../common/selling/agreement'
 import type { SalePayload, SaleResult } from '../../common/selling/sale'
-import type { Shop } from '../../tests/shop'
+import { julianaPin, type Shop } from '../../tests/shop'
 import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
 import { refreshStorefrontProvisioning } from '../storefront/provisioning'
 import { checkDeliveryOnlineOrders } from './arriving/poll'
@@ -33,6 +33,7 @@ const told = () =>
     .map(({ payload }) => (payload as { body: string }).body.replace(/\s/g, ' '))
 const toldToGiveBack = () => told().filter(body => body.startsWith('Devolva'))
 
+const onlyOwner = 'Somente o administrador pode executar esta ação.'
 const giveBack = 'Devolva R$ 75,00 por Mercado Pago: o programa não devolve.'
 
 test('whoever calls off an order that was paid on the site reads what to give back', async () => {
@@ -51,6 +52,20 @@ test('so does the shop when the customer pays after that, once', async () => {
     await checkDeliveryOnlineOrders()
   }
   expect(toldToGiveBack()).toEqual([giveBack])
+})
+
+test('who may not cancel at a marketplace does not do it here; own orders are called off by whoever sells', async () => {
+  shop.login(julianaPin)
+  const theirs = await ordered({ order_source: 'ifood' })
+  for (const action of ['cancel', 'REFUND', 'reject'])
+    await expect(shop.invoke('storefront:order-action', { id: theirs.id, action })).rejects.toThrow(onlyOwner)
+  const status = { id: theirs.id, status: 'cancelled' }
+  await expect(shop.invoke('storefront:order-status', status)).rejects.toThrow(onlyOwner)
+  await shop.invoke('storefront:order-action', { id: theirs.id, action: 'approve' })
+  const own = await ordered({})
+  await cancel(own)
+  for (const { id } of [theirs, own]) await flushActionsOf(id)
+  expect([theirs.status, own.status]).toEqual(['confirmed', 'cancelled'])
 })
 
 test('an order that was cancelled while it was in the cart is not charged', async () => {

@@ -17,10 +17,10 @@ import {
   requireStorefrontCreated,
   storefrontOnlineReady,
 } from '../storefront/provisioning'
-import { takeOrderAction } from './actions'
+import { assertMayCallOff, takeOrderAction } from './actions'
 import { takeOrders } from './arriving/news'
 import { issueOrderNote } from './fiscal-issue'
-import { cacheOnlineOrders } from './inbox'
+import { cacheOnlineOrders, inboxRow } from './inbox'
 import { type OnlineOrderFilter, onlineRows } from './list'
 import { openOrder } from './open-order'
 import { orderIn } from './order'
@@ -77,6 +77,7 @@ async function sendMessage({ id, message }: { id?: unknown; message?: unknown } 
 /** A status that no step leads to: the cloud alone sets it. What was done here before goes before. */
 async function setStatus({ id, status, message }: { id?: unknown; status?: unknown; message?: unknown } = {}) {
   const order = requireOrder(id)
+  assertMayCallOff(storedRecord(inboxRow(order)?.order_json), { status: textOf(status) })
   if (!(await flushActionsOf(order)))
     throw new Error('Este pedido tem alterações que a loja online ainda não recebeu. Tente novamente com internet.')
   const body = { status: textOf(status), message: textOf(message) }

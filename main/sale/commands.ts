@@ -1,4 +1,4 @@
-import { textOf } from '../../common/fields'
+import { idOf, textOf } from '../../common/fields'
 import { afterCatalogChange } from '../catalog/after-change'
 import { statement } from '../database/statements'
 import { messageOf } from '../frame/failure'
@@ -9,18 +9,21 @@ import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { printSaleReceipt } from '../printing/queue/queue'
 import type { CommandHandlers, CommandResult, Exchange } from '../sync/commands/command'
+import { tableSalePart } from '../tables/sale-part'
 import { importSale } from './phone/import-sale'
 import { tellPaidTwice } from './store/paid-twice'
 
 /** The stock is read from the cloud again, and the screens hear of the sale, before its paper is waited for. */
 async function afterImport(
-  { saleId, number, paidTwice, duplicate }: CommandResult,
+  { saleId, number, paidTwice, paidBySaleId, duplicate }: CommandResult,
   payload: CommandResult,
   { fetchCatalog }: Exchange,
 ): Promise<CommandResult | undefined> {
   const id = Number(saleId)
   if (!duplicate) {
-    if (paidTwice) tellPaidTwice({ id, number: textOf(number) }, textOf(paidTwice))
+    const document = { part: tableSalePart.name, origin: null }
+    const besides = { documentLost: true, document, heldBy: idOf(paidBySaleId) }
+    if (paidTwice) tellPaidTwice({ id, number: textOf(number) }, textOf(paidTwice), besides)
     const context = tenantRequestContext()
     await fetchCatalog().catch(error =>
       appendRuntimeLog(`Estoque após venda móvel ${id} pendente: ${messageOf(error)}`),

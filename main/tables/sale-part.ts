@@ -60,8 +60,7 @@ export const tableSalePart: SalePart<Bill> = {
     handOver(_bill, { from, to, stamp }) {
       // What was paid down for a debt goes back with that debt.
       const partials = from.sale_type === 'credit_origin' ? [] : partialsOf(from.id)
-      movePartials(partials, from, to, stamp)
-      linkCards(partials, to.id, stamp)
+      linkCards(movePartials(partials, from, to, stamp), to.id, stamp)
     },
   },
 }

@@ -41,6 +41,9 @@ test('an order of iFood goes its way from the list; the owner sees the finance, 
   await ask('operator:save', {
     ...{ name: 'Juliana', username: 'juliana', pin: '1590', role: 'cashier', permissions: ['sell'] },
   })
+  await ask('operator:save', {
+    ...{ name: 'Marcos', username: 'marcos', pin: '2601', role: 'manager', permissions: ['sell', 'reports'] },
+  })
   await ask('operator:login', { pin: '1590' })
   await page.reload()
   await button('Abrir frente de caixa').waitFor()
@@ -51,4 +54,18 @@ test('an order of iFood goes its way from the list; the owner sees the finance, 
   await button(/^iFood/).click()
   await button('Atendimento').waitFor()
   expect(await button('Financeiro').count()).toBe(0)
+
+  // Among the sales it is closed, too, and says to whom it is open.
+  await page.evaluate(() => location.assign('#/vendas?sale=online:1002'))
+  await button('Cancelar Somente o administrador').waitFor()
+  expect(await button('Cancelar Somente o administrador').isDisabled()).toBe(true)
+  await page.evaluate(() => location.assign('#/delivery'))
+  await ask('operator:login', { pin: '2601' })
+  await page.reload()
+  await button('Abrir frente de caixa').waitFor()
+  await page.evaluate(() => location.assign('#/delivery'))
+  await page.getByRole('row', { name: /WEB-1002/ }).click()
+  const request = button('Solicitar cancelamento • só administrador')
+  await request.waitFor()
+  expect(await request.isDisabled()).toBe(true)
 })

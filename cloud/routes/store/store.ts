@@ -55,6 +55,8 @@ export type Store = {
   soldAtTills?: string[]
   /** What the stock was lowered by for orders that were paid here, by their numbers. */
   goodsTaken?: Record<string, Movement[]>
+  /** Orders for which it never was, and never will be. */
+  neverTaken?: number[]
   /** The last moment that was told to anybody. */
   toldAt: number
 }
@@ -67,6 +69,7 @@ export function storeOf(company: Company): Store {
     orders: [],
     runs: [],
     commands: {},
+    neverTaken: [],
     toldAt: 0,
   }
   return company.store

@@ -1,35 +1,21 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { SalePayload, SaleResult } from '../../../common/selling/sale'
-import { type Company, type Computer, openCompany } from '../../../tests/company'
+import { openCompany } from '../../../tests/company'
 import { ritaPin } from '../../../tests/shop'
+import { hearSales, modules, openStore, type StoreCompany, type StoreComputer } from '../store-fixtures'
 
-const modules = async () => ({
-  ...(await import('../../storefront/provisioning')),
-  ...(await import('../../sync/history/recovery')),
-  ...(await import('../arriving/poll')),
-  ...(await import('../outbox/send-actions')),
-})
-type Own = Awaited<ReturnType<typeof modules>>
-
-let company: Company<Own>
-let host: Computer<Own>
-let one: Computer<Own>
-let other: Computer<Own>
+let company: StoreCompany
+let host: StoreComputer
+let one: StoreComputer
+let other: StoreComputer
 let id: number
 
 /** Dona Rita is at all three, so that a name proves nothing. An order of 30 waits for its money. */
 beforeEach(async () => {
   company = await openCompany({ computers: 3, modules })
-  ;[host, one, other] = company.computers as [Computer<Own>, Computer<Own>, Computer<Own>]
-  for (const computer of company.computers) computer.login(ritaPin)
-  await host.invoke('products:save', { data: { name: 'Cola', stock: 20, price: 30, barcode: '7891000100103' } })
-  company.cloud.openStore(company.account)
-  for (const computer of company.computers) {
-    await computer.modules.refreshStorefrontProvisioning()
-    await computer.exchange()
-    await computer.invoke('cash:open', { openingAmount: 100 })
-  }
+  ;[host, one, other] = company.computers as [StoreComputer, StoreComputer, StoreComputer]
+  await openStore(company, 30)
   id = company.cloud.orderOnline(company.account, { items: [{ name: 'Cola', price: 30 }] }).id
   await hearOrders()
 })
@@ -46,9 +32,7 @@ async function hearOrders(): Promise<void> {
 
 async function everybody(): Promise<void> {
   for (const computer of [one, other, host]) await computer.exchange()
-  // Half a minute later.
-  host.modules.forgetHostHistory()
-  await host.modules.syncHostHistory544()
+  await hearSales(host)
   await hearOrders()
   await hearOrders()
 }
@@ -59,18 +43,18 @@ const asked = (more: object = {}) =>
     items: [{ id: 1, quantity: 1, price: 30, online_order_item_id: 1 }],
     ...more,
   }) as unknown as SalePayload
-const charge = async (computer: Computer<Own>, more?: object) =>
+const charge = async (computer: StoreComputer, more?: object) =>
   (await computer.invoke('sales:create', asked(more))) as SaleResult
-const cancel = (computer: Computer<Own>, { id: saleId }: SaleResult) =>
+const cancel = (computer: StoreComputer, { id: saleId }: SaleResult) =>
   computer.invoke('sales:cancel', { saleId, reason: 'Pago duas vezes', pin: ritaPin })
 
-const told = async (computer: Computer<Own>) =>
+const told = async (computer: StoreComputer) =>
   (await computer.invoke('notifications:important')).rows
     .filter(({ id }) => id.startsWith('paid-twice'))
     .map(({ message }) => message.replace(/ \(.+?\)/g, ''))
 
 /** Both take the money, the second one without a network. */
-async function bothCharge(first: Computer<Own>, second: Computer<Own>): Promise<[SaleResult, SaleResult]> {
+async function bothCharge(first: StoreComputer, second: StoreComputer): Promise<[SaleResult, SaleResult]> {
   second.offline(true)
   const sales: [SaleResult, SaleResult] = [await charge(first), await charge(second)]
   await first.modules.flushActionsOf(id)

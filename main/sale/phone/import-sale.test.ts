@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Fields } from '../../../common/fields'
 import { goodsAsShown } from '../../../common/selling/goods-as-shown'
+import type { SaleResult } from '../../../common/selling/sale'
 import { type Company, openCompany } from '../../../tests/company'
 import { julianaPin, ritaPin } from '../../../tests/shop'
 
@@ -210,19 +211,22 @@ test.each(['the sale', 'the table'])('a charged table, where %s is heard of firs
   expect(drawer()).toBe(125)
 })
 
+const serve = () =>
+  host.db.exec(`INSERT INTO restaurant_tables (id, code, name, status, created_at, updated_at)
+      VALUES (7, '7', 'Mesa 7', 'occupied', '', '');
+    INSERT INTO restaurant_table_items (table_id, item_name, unit_price, total, created_at, updated_at)
+      VALUES (7, 'Prato', 45, 45, '2026-01-01', ''); UPDATE users SET permissions_json = '["*"]'`)
+const chargeAtTill = (amount: number) =>
+  host.invoke('sales:create', { tableId: 7, items: [], payments: [host.modules.cash(amount)] }) as Promise<SaleResult>
+
 test.each([
   ['what the till has charged already', 45, 1],
   ['what others had there after that', 30, 0],
   ['as much as the guests of yesterday had', 45, 0, '2026-01-01T20:00:00.000Z'],
 ])('a phone charges a table for %s', async (_, amount, times, paidAt = '') => {
   const { catalogKey } = await shelf({ name: 'Prato', price: amount })
-  host.db.exec(`INSERT INTO restaurant_tables (id, code, name, status, created_at, updated_at)
-      VALUES (7, '7', 'Mesa 7', 'occupied', '', '');
-    INSERT INTO restaurant_table_items (table_id, item_name, unit_price, total, created_at, updated_at)
-      VALUES (7, 'Prato', 45, 45, '2026-01-01', '')`)
-  const first = (await host.invoke('sales:create', {
-    ...{ tableId: 7, items: [], payments: [host.modules.cash(45)] },
-  } as never)) as { number: string }
+  serve()
+  const first = await chargeAtTill(45)
   if (paidAt)
     host.db.exec(
       `UPDATE sales SET created_at = '${paidAt}'; UPDATE restaurant_table_items SET updated_at = '${paidAt}'`,
@@ -235,6 +239,28 @@ test.each([
     expect(told[0]!.payload).toMatchObject({
       body: `A conta de Mesa 7 já estava paga pela venda ${first.number}. A venda ${sale.payload.number} também recebeu: cancele-a e devolva o dinheiro.`,
     })
+})
+
+test.each([
+  ['the rest of a bill', 25, 20],
+  ['the whole bill', 45, 0],
+])('a till and a phone charge %s: one stays where the other is taken back', async (_, amount, ahead) => {
+  const { catalogKey } = await shelf({ name: 'Prato', price: 45 })
+  serve()
+  host.login(julianaPin)
+  await host.invoke('delivery:table:partial-pay', { tableId: 7, methodId: 1, amount: 20 })
+  const first = await chargeAtTill(25)
+  onPhone({ items: [{ catalogKey }], payments: [{ kind: 'pix', amount }], tableCode: '7' }).payload.total = amount
+  await host.exchange()
+  const waiting = async () =>
+    (await host.invoke('notifications:important')).rows.filter(({ id }) => id.startsWith('paid-twice')).length
+  expect([await waiting(), drawer()]).toEqual([1, 145])
+
+  const cancel = (saleId: number) => host.invoke('sales:cancel', { saleId, pin: ritaPin, reason: 'Pagou no celular' })
+  await cancel(first.id)
+  const [id, total, discount] = rows('SELECT id, total, discount FROM sales ORDER BY id DESC')[0] as number[]
+  expect([total, discount, await waiting(), drawer()]).toEqual([45, 0, 0, 100 + ahead])
+  expect(await cancel(id!)).toMatchObject({ cash: { amount: ahead }, received: [{ name: 'PIX', amount }] })
 })
 
 test('sizes, portions and combos take the stock that the cloud took', async () => {

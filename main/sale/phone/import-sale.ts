@@ -44,14 +44,14 @@ export function importSale(payload: Fields): CommandResult {
   const table = isSet(payload.tableCheckout) ? chargedTable(payload, soldAt) : null
   const number = freeNumber(asked)
   const operator = operatorOf(payload)
-  const { id, total, tableClosed } = store({ payload, uuid, number, items, soldAt, table, operator })
-  const paidTwice = table ? chargedBefore(table, soldAt, total) : ''
+  const { id, before, tableClosed } = store({ payload, uuid, number, items, soldAt, table, operator })
   leaveStockToLedger(id)
   audit(null, 'mobile.sale_imported', {
     ...{ saleId: id, number, operator: operator.name, source: 'android_native' },
     ...{ tableId: table?.bill.id ?? 0, tableCode: table?.code ?? '' },
   })
-  return { saleId: id, number, imported: true, source: 'mobile', tableClosed, ...(paidTwice && { paidTwice }) }
+  const paidTwice = before && { paidTwice: before.says, paidBySaleId: before.saleId }
+  return { saleId: id, number, imported: true, source: 'mobile', tableClosed, ...paidTwice }
 }
 
 function momentOf({ createdAt, soldAt, paidAt }: Fields): string {
@@ -103,14 +103,17 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
   const priced = soldLines(items)
   const goods = soundAmount(roundCurrency(priced.reduce((sum, line) => sum + line.total, 0)))
   const asked = phonePayments(payload)
-  const { total, paidBefore } = chargeOf(payload, asked, goods, table)
+  const { total: charged, paidBefore } = chargeOf(payload, asked, goods, table)
+  const before = table && chargedBefore(table, soldAt, charged)
+  // The phone has charged the rest of a bill: what was paid ahead lies with the other sale, and comes here if that one goes.
+  const total = before && charged < goods ? before.total : charged
   soundAmount(total)
   // What was charged beyond the goods, a service for example, is part of each line, as in every sale.
   const surcharge = Math.max(0, roundCurrency(total - goods))
   const lines = withSurcharge(priced, { amount: surcharge })
   const gross = roundCurrency(goods + surcharge)
 
-  const payments = asked.length ? asked : [wholePayment(payload, roundCurrency(total - paidBefore))]
+  const payments = asked.length ? asked : [wholePayment(payload, roundCurrency(charged - paidBefore))]
   const principal = roundCurrency(payments.filter(paidLater).reduce((sum, { amount }) => sum + amount, 0))
   const debtor = principal > 0 ? debtorOf(payload, stamp) : null
   const buyer = recordOf(payload.customer)
@@ -127,7 +130,7 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
     number,
     sync_uuid: uuid,
     // To the cloud a kit is a plain product: it hears from here which parts have left the shelf in its place.
-    synced_at: lines.some(line => line.autopartsKitComponents.length) ? null : soldAt,
+    synced_at: total !== charged || lines.some(line => line.autopartsKitComponents.length) ? null : soldAt,
     cash_session_id: anyOpenCashSession()?.id ?? null,
     subtotal: gross,
     gross_total: gross,
@@ -173,7 +176,7 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
     updateRow(db, customers, debtor.id, { updated_at: stamp })
   }
   const tableClosed = table ? closeTable(table, { id, soldAt }, operator, stamp) : false
-  return { id, total, tableClosed }
+  return { id, before, tableClosed }
 }
 
 /** The cloud's stock may have reached this computer without the goods that were just taken from it: it is read again. */

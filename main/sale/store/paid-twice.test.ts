@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import type { Fields } from '../../../common/fields'
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { SalePayload, SaleResult } from '../../../common/selling/sale'
@@ -134,6 +134,49 @@ test.each(['quote', 'table', 'order', 'repair'] as const)(
     if (kind === 'order' || kind === 'repair') expect((await sell({ ...document, requestId: 'new' })).total).toBe(30)
   },
 )
+
+const dueOf = (kind: string) => (kind === 'table' ? 20 : 30)
+
+/** Both payments of a document stand, and the terminal doesn't give the first one back. */
+async function refusedByTerminal(kind: keyof typeof documents) {
+  const document = await documents[kind]()
+  if (kind === 'table') await shop.invoke('delivery:table:partial-pay', { tableId: 7, methodId: 1, amount: 10 })
+  const arrives = await slowPix(document, dueOf(kind))
+  const first = await sell({ ...document, payments: [cash(dueOf(kind))] })
+  const late = await arrives()
+  shop.db.exec(`INSERT INTO tef_transactions (request_uuid, payment_type, amount_cents, status, sale_id, created_at, updated_at)
+    VALUES ('a', 'credit', 2000, 'approved', ${first.id}, '', '')`)
+  await expect(cancel(shop, first.id)).rejects.toThrow('o TEF precisa ser estornado primeiro')
+  return { document, first, late, answers: () => shop.db.exec("UPDATE tef_transactions SET status = 'cancelled'") }
+}
+
+const toGiveBack = async () =>
+  (await shop.invoke('notifications:important')).rows.flatMap(({ id }) => /^paid-twice-(\d+)/.exec(id)?.[1] ?? [])
+
+describe.each(['quote', 'table', 'order', 'repair'] as const)('the terminal keeps the first payment of a %s', kind => {
+  const [holder, refusal] = holders[kind]
+
+  test('it is the one to be given back, until it was', async () => {
+    const { document, first, late, answers } = await refusedByTerminal(kind)
+    expect(await toGiveBack()).toEqual([String(first.id)])
+    answers()
+    expect(await cancel(shop, first.id)).toMatchObject({ cash: { amount: dueOf(kind) } })
+    expect([value(holder), await toGiveBack()]).toEqual([late.id, []])
+    await expect(sell(document)).rejects.toThrow(refusal)
+  })
+
+  test('it holds the document where the other one is given back after all, and all goes back with it', async () => {
+    const { document, first, late, answers } = await refusedByTerminal(kind)
+    const paid = [{ name: 'PIX', amount: dueOf(kind) }]
+    expect(await cancel(shop, late.id)).toMatchObject({ cash: { amount: 0 }, received: paid })
+    expect(await toGiveBack()).toEqual([])
+    await expect(sell(document)).rejects.toThrow(refusal)
+    if (kind !== 'order') expect(value(holder)).toBe(first.id)
+    answers()
+    expect(await cancel(shop, first.id)).toMatchObject({ cash: { amount: 30 }, received: [] })
+    expect(value(`SELECT stock FROM products WHERE id = ${sheet}`)).toBe(100)
+  })
+})
 
 test.each(['quote', 'table', 'order'] as const)(
   'where the first payment of a %s was taken back, nobody has paid twice',

@@ -7,10 +7,9 @@ import { state } from '../../frame/state'
 import type { ImportantNotice } from '../../notifications/important'
 import { emitPdvNotification } from '../../notifications/notify'
 import type { Checkout } from '../checkout/checkout'
-import { isPaidBesides, type OtherPayment, otherPaymentOf } from './second-payment'
+import { paidTwice as action, isPaidBesides, type OtherPayment, otherPaymentOf, secondPayments } from './second-payment'
 import type { SaleRow } from './store-sale'
 
-const action = 'sale.paid_twice'
 const title = 'Dinheiro a devolver'
 const noticeOf = (saleId: number) => ({ id: `paid-twice-${saleId}`, title, route: `/vendas?sale=${saleId}` })
 
@@ -43,19 +42,20 @@ const monthMs = 30 * 86_400_000
 type Told = SaleRow & { details: string; told_at: string }
 
 /** The same for whoever was not there when it was told, until one of the two payments is taken back. */
-export const paidTwiceNotices = (): ImportantNotice[] =>
-  statement<Told>(
+export function paidTwiceNotices(): ImportantNotice[] {
+  const told = statement<Told>(
     state.db,
     `SELECT sales.*, details, audit_logs.created_at AS told_at FROM audit_logs JOIN sales ON sales.id = details ->> 'saleId'
      WHERE action = '${action}' AND audit_logs.created_at >= ? AND sales.status NOT IN ('cancelled', 'refunded')
      ORDER BY audit_logs.id DESC LIMIT 20`,
-  )
-    .all(new Date(Date.now() - monthMs).toISOString())
-    .flatMap(({ details, told_at, ...sale }) => {
-      const { body, ...other } = storedRecord<OtherPayment & { body?: unknown }>(details)
-      if (!isPaidBesides(other, sale)) return []
-      return {
-        ...{ ...noticeOf(sale.id), message: textOf(body), createdAt: told_at },
-        ...{ category: 'failure', type: 'error', read: false },
-      }
-    })
+  ).all(new Date(Date.now() - monthMs).toISOString())
+  const payments = told.length ? secondPayments() : []
+  return told.flatMap(({ details, told_at, ...sale }) => {
+    const { body, ...other } = storedRecord<OtherPayment & { body?: unknown }>(details)
+    if (!isPaidBesides(other, sale, payments)) return []
+    return {
+      ...{ ...noticeOf(sale.id), message: textOf(body), createdAt: told_at },
+      ...{ category: 'failure', type: 'error', read: false },
+    }
+  })
+}

@@ -1,6 +1,7 @@
 import { idOf } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
 import { statement } from '../../database/statements'
+import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { unsealed } from '../agreement/seal'
@@ -12,6 +13,9 @@ import type { SaleRow } from './store-sale'
  * A sale whose money came in after somebody else had paid its document is stored without it. It is still a payment for
  * that document: where the other one is taken back, this one holds it.
  */
+
+/** So the audit trail calls it that a sale is to be given back. */
+export const paidTwice = 'sale.paid_twice'
 
 /** What a notice knows of the other payment; those of older versions know nothing. */
 export type OtherPayment = { document?: Pick<ChargedDocument, 'part' | 'origin'>; heldBy?: number | null }
@@ -31,19 +35,13 @@ const saleRow = (id: number) => statement<SaleRow>(state.db, 'SELECT * FROM sale
 
 const isTakenBack = (id: number) => ['cancelled', 'refunded'].includes(saleRow(id)?.status ?? '')
 
-/** Whether the other payment still stands beside this one. */
-export function isPaidBesides(other: OtherPayment, sale: SaleRow): boolean {
-  const { document, heldBy } = other
-  return rulesOf(other)?.isPaidBesides?.(document!.origin, sale) ?? !(heldBy && isTakenBack(heldBy))
-}
-
-type Second = OtherPayment & { noticeId: number; sale: SaleRow }
+export type SecondPayment = OtherPayment & { noticeId: number; sale: SaleRow }
 
 /** The sales that somebody was told to take back, and that still stand, oldest first. */
-const secondPayments = (): Second[] =>
+export const secondPayments = (): SecondPayment[] =>
   statement<{ id: number; details: string }>(
     state.db,
-    `SELECT id, details FROM audit_logs WHERE action = 'sale.paid_twice' AND details ->> 'document' IS NOT NULL
+    `SELECT id, details FROM audit_logs WHERE action = '${paidTwice}' AND details ->> 'document' IS NOT NULL
      ORDER BY id`,
   )
     .all()
@@ -57,22 +55,45 @@ const secondPayments = (): Second[] =>
 export const secondPaymentOf = <Origin>(part: string, isIt: (origin: Origin) => boolean): SaleRow | undefined =>
   secondPayments().find(({ document }) => document?.part === part && isIt(document.origin as Origin))?.sale
 
-/** A sale is being taken back: what somebody else has paid, too, goes to that payment. Part of a transaction. */
+const isBeside =
+  (saleId: number) =>
+  ({ heldBy, sale }: SecondPayment): boolean =>
+    heldBy === saleId && sale.id !== saleId
+
+/** Whether the other payment still stands beside this one, and this is the one to be given back. */
+export function isPaidBesides(other: OtherPayment, sale: SaleRow, payments: readonly SecondPayment[]): boolean {
+  if (payments.some(isBeside(sale.id))) return false
+  const { document, heldBy } = other
+  const isAlone = !!heldBy && (heldBy === sale.id || isTakenBack(heldBy))
+  return rulesOf(other)?.isPaidBesides?.(document!.origin, sale) ?? !isAlone
+}
+
+/**
+ * A sale is being taken back: what somebody else has paid, too, goes to that payment. From then on the first one is the
+ * second: its card terminal may refuse, and it stands until it gives the money back. Part of a transaction.
+ */
 export function handOverDocument(saleId: number, stamp = now()): void {
-  const [next, ...others] = secondPayments().filter(({ heldBy }) => heldBy === saleId)
+  // Among them the sale itself, where it was the second payment once.
+  const payments = secondPayments().filter(({ heldBy }) => heldBy === saleId)
+  const next = payments.find(isBeside(saleId))
   if (!next) return
-  rulesOf(next)?.handOver(next.document!.origin, { from: saleRow(saleId)!, to: next.sale, stamp })
-  for (const { noticeId } of others)
+  const [from, to] = [saleRow(saleId)!, next.sale]
+  rulesOf(next)?.handOver(next.document!.origin, { from, to, stamp })
+  for (const { noticeId } of payments)
     statement(state.db, "UPDATE audit_logs SET details = json_set(details, '$.heldBy', ?) WHERE id = ?").run(
-      next.sale.id,
+      to.id,
       noticeId,
     )
+  if (payments.some(({ sale }) => sale.id === saleId)) return
+  const body = `A venda ${to.number} pagou o mesmo e é a que fica. Cancele a venda ${from.number} e devolva o dinheiro.`
+  const details = { saleId, saleNumber: from.number, body, document: next.document, heldBy: to.id }
+  audit(state.currentOperator?.id, paidTwice, details)
 }
 
 /** What is true of a sale once its document is another one's; nothing is changed. */
 export function asIfHandedOver<Answer>(saleId: number, read: () => Answer): Answer {
   const { db } = state
-  if (!secondPayments().some(({ heldBy }) => heldBy === saleId)) return read()
+  if (!secondPayments().some(isBeside(saleId))) return read()
   db.exec('BEGIN IMMEDIATE')
   try {
     handOverDocument(saleId)

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { textOf } from '../../../common/fields'
-import { roundCurrency } from '../../../common/money'
+import { roundCurrency, toCents } from '../../../common/money'
 import type { OperatorView } from '../../../common/people/operator'
 import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
 import type { ToGiveBack } from '../../../common/selling/money-back'
@@ -112,31 +112,53 @@ export function cancelPartial(partial: TablePartial, why: string, stamp: string)
   cancelPartialSale(partial.partial_sale_id, stamp)
 }
 
-/** A bill was paid twice, and the sale that had these parts is taken back: they pay the other one. */
-export function movePartials(partials: readonly TablePartial[], from: SaleRow, to: SaleRow, stamp: string): void {
+/**
+ * A bill was paid twice, and the sale that had these parts is taken back: they pay the other one, as far as it lacks money.
+ * Answers which ones do.
+ */
+export function movePartials(
+  partials: readonly TablePartial[],
+  from: SaleRow,
+  to: SaleRow,
+  stamp: string,
+): TablePartial[] {
   const { db } = state
-  const paid = roundCurrency(partials.reduce((sum, { amount }) => sum + amount, 0))
-  const fees = statement<number>(
-    db,
-    'SELECT TOTAL(fee_amount) FROM sale_payments WHERE sale_id = ? AND table_partial_id IS NOT NULL',
-  )
-  const costs = { ...to, payment_fee_total: roundCurrency(to.payment_fee_total + (paid && fees.pluck().get(from.id)!)) }
-  updateRow(db, sales, to.id, {
-    ...{ table_id: from.table_id, fulfillment_type: 'table', table_partial_paid_total: paid },
-    ...(paid && {
-      payment_method: 'mixed',
-      payment_fee_total: costs.payment_fee_total,
-      ...netColumns(to.total, costs),
-    }),
-    ...{ synced_at: null, updated_at: stamp },
+  const paid = statement<number>(db, 'SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = ?')
+  let lacks = toCents(to.total) - toCents(paid.pluck().get(to.id)!)
+  const moved = partials.filter(({ amount }) => {
+    const fits = toCents(amount) <= lacks
+    if (fits) lacks -= toCents(amount)
+    return fits
   })
-  for (const { id } of partials) {
+  for (const { id } of moved) {
     updateRow(db, tablePartialPayments, id, { final_sale_id: to.id, updated_at: stamp })
     statement(db, 'UPDATE sale_payments SET sale_id = ? WHERE sale_id = ? AND table_partial_id = ?').run(
       to.id,
       from.id,
       id,
     )
+  }
+  const changed = { synced_at: null, updated_at: stamp }
+  updateRow(db, sales, to.id, { table_id: from.table_id, fulfillment_type: 'table', ...changed })
+  // The card terminal may keep the money of the first one, which then stands without them.
+  for (const sale of moved.length ? [from, to] : [])
+    updateRow(db, sales, sale.id, { ...paymentColumns(sale), ...changed })
+  return moved
+}
+
+/** What a sale's payments say of it. */
+function paymentColumns(sale: SaleRow) {
+  const { ahead, fees, ways, way } = statement<{ ahead: number; fees: number; ways: number; way: string | null }>(
+    state.db,
+    `SELECT TOTAL(amount) FILTER (WHERE table_partial_id IS NOT NULL) AS ahead, TOTAL(fee_amount) AS fees,
+       count(*) AS ways, min(method_code) AS way FROM sale_payments WHERE sale_id = ?`,
+  ).get(sale.id)!
+  const payment_fee_total = roundCurrency(fees)
+  return {
+    table_partial_paid_total: roundCurrency(ahead),
+    payment_method: ways > 1 ? 'mixed' : (way ?? sale.payment_method),
+    payment_fee_total,
+    ...netColumns(sale.total, { ...sale, payment_fee_total }),
   }
 }
 

@@ -32,15 +32,17 @@ const releasePartials = (tableId: number, soldAt: string) =>
      WHERE table_id = ? AND status = 'completed' AND final_sale_id = partial_sale_id AND updated_at >= ?`,
   ).run(tableId, soldAt)
 
+export type ChargedBefore = { saleId: number; total: number; says: string }
+
 /**
- * How a till had charged the same dishes before the phone's sale arrived; empty where none had. Guests of before may have
- * been the last ones that this computer heard of: they paid another sum, or hours ago.
+ * The sale by which a till had charged the same dishes before the phone's sale arrived; null where none had. Guests of before
+ * may have been the last ones that this computer heard of: they paid another sum, or hours ago.
  */
-export function chargedBefore({ bill }: ChargedTable, soldAt: string, total: number): string {
-  if (bill.itemIds.length) return ''
-  const sale = statement<{ number: string; name: string }>(
+export function chargedBefore({ bill }: ChargedTable, soldAt: string, total: number): ChargedBefore | null {
+  if (bill.itemIds.length) return null
+  const sale = statement<{ id: number; total: number; number: string; name: string }>(
     state.db,
-    `SELECT sales.number, restaurant_tables.name FROM restaurant_table_items dish
+    `SELECT sales.id, sales.total, sales.number, restaurant_tables.name FROM restaurant_table_items dish
        JOIN sales ON sales.table_id = dish.table_id AND sales.created_at = dish.updated_at
        JOIN restaurant_tables ON restaurant_tables.id = dish.table_id
      WHERE dish.id = (SELECT id FROM restaurant_table_items WHERE table_id = @id AND status = 'completed'
@@ -49,7 +51,9 @@ export function chargedBefore({ bill }: ChargedTable, soldAt: string, total: num
        AND sales.sale_type <> 'table_partial' AND sales.status NOT IN ('cancelled', 'refunded')
        AND @total IN (ROUND(sales.total, 2), ROUND(sales.total - sales.table_partial_paid_total, 2))`,
   ).get({ id: bill.id, soldAt, total })
-  return sale ? `A conta de ${sale.name} já estava paga pela venda ${sale.number}.` : ''
+  if (!sale) return null
+  const says = `A conta de ${sale.name} já estava paga pela venda ${sale.number}.`
+  return { saleId: sale.id, total: sale.total, says }
 }
 
 /** Frees the table, unless others have ordered there since. Answers whether it is free. */

@@ -13,11 +13,13 @@ const minutes = (seconds: unknown): number => Math.ceil(numberOf(seconds) / 60)
 export function HiredCourierDialog({
   quote,
   busy,
+  mayHire,
   onClose,
   onAsk,
   onHire,
 }: {
   quote: Fields
+  mayHire: boolean
   /** The name of what runs. */
   busy: string
   onClose(): void
@@ -39,8 +41,9 @@ export function HiredCourierDialog({
           </Button>
           <Button
             look="primary"
-            disabled={!holds || !!busy}
+            disabled={!holds || !!busy || !mayHire}
             busy={busy === 'request_driver'}
+            small={mayHire ? undefined : 'Somente o administrador'}
             onClick={event => event.detail < 2 && onHire(quote.id)}
           >
             Confirmar contratação por {price}

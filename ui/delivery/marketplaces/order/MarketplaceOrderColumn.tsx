@@ -11,6 +11,8 @@ import { moneyText } from '../../../shell/kit/fields/money-text'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Tag } from '../../../shell/kit/figures/Tag'
 import { notify } from '../../../shell/kit/notices/notify'
+import { isAdministrator } from '../../../shell/layout/access'
+import { useShell } from '../../../shell/layout/shell'
 import { useRun } from '../../../shell/use-run'
 import { formatDateTimeShort, formatTime } from '../../../shell/words/dates'
 import { formatPhone, formatQuantity3 } from '../../../shell/words/formats'
@@ -61,6 +63,7 @@ export function MarketplaceOrderColumn({
   onAsked(): Promise<void>
 }) {
   const { provider, id } = order
+  const isAdmin = isAdministrator(useShell('operator').operator)
   const { busy, run } = useRun()
   // A ticket needn't wait for the marketplace.
   const printing = useRun()
@@ -126,8 +129,13 @@ export function MarketplaceOrderColumn({
       ? [{ id: 'courier', label: 'Consultar entregador e valor', icon: Bike }]
       : []),
     ...(tracks && next ? [{ id: 'track', label: 'Acompanhar entrega', icon: Navigation }] : []),
-    ...(isUnderWay && canReport ? [{ id: 'cancel', label: 'Solicitar cancelamento', icon: X }] : []),
-  ].map(key => ({ ...key, disabled: !!(key.id === 'print' ? printing.busy : busy) }))
+    ...(isUnderWay && canReport
+      ? [{ id: 'cancel', label: `Solicitar cancelamento${isAdmin ? '' : ' • só administrador'}`, icon: X }]
+      : []),
+  ].map(key => ({
+    ...key,
+    disabled: !!(key.id === 'print' ? printing.busy : busy) || (key.id === 'cancel' && !isAdmin),
+  }))
 
   const { total } = moneyOf(order)
   const cornerStep = next ?? (tracks ? 'track' : undefined)
@@ -204,6 +212,7 @@ export function MarketplaceOrderColumn({
       {window?.of === 'courier' && (
         <HiredCourierDialog
           quote={window.quote}
+          mayHire={isAdmin}
           busy={busy}
           onClose={() => setWindow(undefined)}
           onAsk={askQuote}
