@@ -1,7 +1,7 @@
 /* Builds the program and opens it beside the local stand-in of the cloud, with an example shop in it: a grocer's, or the
-   one that is named, such as --restaurant. With --new it begins with nothing; with --till it opens another computer of the
-   example shop that runs already. With --update a newer version is published, and this one looks for it.
-   A link of the support is handed on, to the program that runs already, too. */
+   one that is named, such as --restaurant. With --new it begins with nothing, and goes on with what was begun so; with
+   --till it opens another computer of the example shop that runs already. With --update a newer version is published, and
+   this one looks for it. A link of the support is handed on, to the program that runs already, too. */
 
 import { spawn } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -80,8 +80,8 @@ async function start() {
   const { buildPage, buildPrograms } = await import('./build.mjs')
   await Promise.all([buildPage(), buildPrograms()])
 
-  // An example that was not finished is begun anew.
-  const filled = !fromNothing && existsSync(file('filled'))
+  // An example that was not finished is begun anew. A company that somebody created is theirs.
+  const filled = existsSync(file(fromNothing ? 'port' : 'filled'))
   try {
     if (!filled) rmSync(folder, { recursive: true, force: true })
     mkdirSync(folder, { recursive: true })
@@ -114,9 +114,9 @@ async function start() {
   }
 
   if (updates) await publishUpdate()
-  console.log(
-    fromNothing ? `A program without a company. The cloud also knows one: ${account}.` : `${shop.title}. ${pins}`,
-  )
+  if (!fromNothing) console.log(`${shop.title}. ${pins}`)
+  else if (filled) console.log(`What was begun here goes on. To begin with nothing again, delete ${folder} first.`)
+  else console.log(`A program without a company. The cloud also knows one: ${account}.`)
   console.log('A certificate to try the fiscal notes with: tests/certificate/a1-teste.pfx, password teste123.')
   if (!fromNothing && shopName === 'example')
     console.log(`The oldest copies in the cloud were sealed on another computer, with the key ${olderKey}.`)

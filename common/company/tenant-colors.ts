@@ -51,6 +51,9 @@ export const defaultTenantColors = Object.fromEntries(
   tenantColorFields.map(({ key, fallback }) => [key, fallback]),
 ) as TenantColors
 
+/** With what a new company begins: only where a colour is missing does a palette take its own default for it. */
+export const firstTenantColors: TenantColors = { ...defaultTenantColors, tenant_secondary_color: '#00a979' }
+
 export const isHexColor = (text: unknown): text is string =>
   typeof text === 'string' && /^#(?:[0-9a-f]{3}|[0-9a-f]{6})$/i.test(text)
 

@@ -28,6 +28,7 @@ test.each([
   ['pdv_theme_mode', 'neon', 'soft', 'soft'],
   ['printer_transport', 'Network', 'network', 'windows'],
   ['tenant_accent_color', 'red', '#f59e0b', '#f59e0b'],
+  ['tenant_secondary_color', 'green', '#00a979', '#00a979'],
   ['tenant_accent_color', '#ABC', '#ABC', '#aabbcc'],
   ['pdv_watermark_opacity', '40', '40', '24'],
   ['pdv_watermark_opacity', '0', '0', '10'],

@@ -119,6 +119,15 @@ test('a day at the till: the figures follow every sale and movement to the revie
   expect(cashSessionSummary(id)!.session.review_status).toBe('reviewed')
 })
 
+test('a closing that lacks money is one notice, told at once and listed later', async () => {
+  shop.login(ritaPin)
+  await shop.invoke('cash:open', { openingAmount: 100 })
+  await shop.invoke('cash:close', { closingAmount: 95, authorizationPin: ritaPin })
+  const told = shop.pushes.find(({ channel }) => channel === 'notification:center')?.payload as { id: string }
+  const { rows } = await shop.invoke('notifications:important')
+  expect(rows.filter(({ category }) => category === 'failure').map(({ id }) => id)).toEqual([told.id])
+})
+
 test('the count is blind for everybody but the owner', async () => {
   const hidden = /amount|difference|expected|methods|openingAmount/i
   const seen = [

@@ -1,4 +1,4 @@
-import { currency, roundCurrency } from '../../common/money'
+import { currency, roundCurrency, toCents } from '../../common/money'
 import type { OperatorView } from '../../common/people/operator'
 import type {
   CashClosingMethods,
@@ -173,6 +173,7 @@ function reportDifference(session: CashSession, expected: number, counted: numbe
   const name = session.operator_name || state.currentOperator?.name || 'Operador'
   try {
     emitPdvNotification({
+      id: `failure-cash-${session.id}-${toCents(difference)}`,
       title: missing ? 'Dinheiro faltando no caixa' : 'Sobra de dinheiro no caixa',
       body: `${name} • esperado ${currency(expected)} • informado ${currency(counted)} • ${missing ? 'falta' : 'sobra'} ${currency(Math.abs(difference))}`,
       route: `/caixa?session=${session.id}`,

@@ -47,7 +47,7 @@ export function readWindowsHardware({ query, readProtected, writeProtected, log 
   if (!guid)
     throw new Failure(
       'WINDOWS_HARDWARE_UNAVAILABLE',
-      'Não foi possível ler a identificação deste Windows. Reinicie o PDV e tente novamente. O vínculo deste computador com a conta foi mantido.',
+      'Não foi possível ler a identificação deste Windows. Reinicie o PDV e tente novamente. O vínculo e a vaga deste computador foram preservados.',
     )
 
   const others = [from32, ...(known?.guid === guid ? known.alternateGuids : [])]

@@ -49,7 +49,7 @@ const aboutOrders = [
   ...['driver_report', 'channel_report'],
 ] as const
 /** Begins the name of each answer to one set of filters. */
-export type Head = (typeof aboutOrders)[number]
+export type Head = (typeof aboutOrders)[number] | 'order_messages'
 
 export function forgetDeliveryAnswers(): void {
   for (const head of aboutOrders)

@@ -2,7 +2,7 @@ import { type Fields, idOf, listOf, textOf } from '../../common/fields'
 import { recordOf, storedRecord } from '../../common/json'
 import { safeHttpUrl } from '../../common/web-address'
 import { byOperator, byRight } from '../access/guards'
-import { askStore, isLoggedIn, queryOf } from '../delivery/answers'
+import { askStore, isLoggedIn, makeRoom, queryOf } from '../delivery/answers'
 import { now } from '../frame/clock'
 import { messageOf } from '../frame/failure'
 import { push } from '../frame/push'
@@ -57,6 +57,7 @@ const messagesOf = (id: number): string => `order_messages_${id}`
 function readMessages({ id }: { id?: unknown } = {}) {
   const order = requireOrder(id)
   const ask = () => askStore(`orders/${order}/messages`, { timeout: 6000 })
+  makeRoom('order_messages')
   void refreshFastRemote(messagesOf(order), ask, withRows)
   return { ...withRows(recordOf(readFastRemoteCache(messagesOf(order), {}))), localFirst: true, refreshing: true }
 }
@@ -70,6 +71,7 @@ async function sendMessage({ id, message }: { id?: unknown; message?: unknown } 
     priority: 'interactive',
   } as const
   const answer = withRows(await askStore(`orders/${order}/messages`, request))
+  makeRoom('order_messages')
   writeFastRemoteCache(messagesOf(order), answer)
   return answer
 }

@@ -34,7 +34,7 @@ import { repairEverySale, repairSales } from '../database/repairs/sales'
 import { createIndexes, createTables } from '../database/schema/create'
 import { hostCopyOf } from '../database/schema/history-names'
 import { ensureOptionalSaleProduct } from '../database/schema/sale-items'
-import { seedPaymentMethods } from '../database/seed/payment-methods'
+import { keepTerminalButtons, seedPaymentMethods } from '../database/seed/payment-methods'
 import { changeSettings, insertMissingSettings, keepWindowMode, settleSettings } from '../database/seed/settings'
 import type { Step } from '../database/steps'
 import { installLedgerView } from '../finance/ledger/view'
@@ -145,6 +145,7 @@ export const programSteps: Step[] = [
 
   { name: 'owner', needed: true, run: seedOwner },
   { name: 'payment_methods', needed: true, run: seedPaymentMethods },
+  { name: 'terminal_buttons_kept', once: '1', run: keepTerminalButtons },
   { name: 'restored_from_other_computer', run: settleInCopy },
   { name: 'this_computer', run: recordThisComputer },
   { name: 'business_timezone_repair_version', once: '2', run: repairEverySale },

@@ -64,3 +64,27 @@ test('Enter concludes a sale, also behind a click on what was chosen already', a
     await page.keyboard.press('Escape')
   }
 })
+
+test('a product that is read behind F10 changes nothing of what is paid', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  const read = async () => {
+    await page.keyboard.type('7890000000017')
+    await page.keyboard.press('Enter')
+  }
+  await press('Alt+2')
+  await press('F4')
+  // The first one is still being looked up.
+  await page.evaluate(() => {
+    const { send } = WebSocket.prototype
+    WebSocket.prototype.send = function (data) {
+      if (String(data).includes('pos:product-find')) setTimeout(() => send.call(this, data), 700)
+      else send.call(this, data)
+    }
+  })
+  await read()
+  await page.keyboard.press('F10')
+  await read()
+  await page.getByText('O produto lido não entrou na venda').first().waitFor()
+  expect(await page.locator('[data-received-amount] input').inputValue()).toBe('5,00')
+})

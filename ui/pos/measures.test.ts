@@ -22,9 +22,14 @@ test.each([
 
 test.each([
   ['1.250', 1250, 1.25],
-  ['1,5', 1.5, 0.015],
-  ['12.5', 12.5, 0.125],
+  ['1,5', 1.5, 1.5],
+  ['0,85', 0.85, 0.85],
+  ['12.5', 12.5, 12.5],
+  ['850,5', 850.5, 0.851],
+  ['62.500', 62500, 62.5],
+  ['85', 85, 0.085],
   ['500g', Number.NaN, 0.5],
+  ['12,5 g', Number.NaN, 0.013],
   ['0,5 kg', Number.NaN, 0.5],
 ])('"%s" is typed: %d pieces, or %d kg', (text, pieces, kilograms) =>
   expect([parsePieces(text), parseGramsInput(text)]).toEqual([pieces, kilograms]),

@@ -1,6 +1,7 @@
 import { type Fields, isSet, numberOf, positive, textOf, writtenNumber } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
 import { isMeterProduct, isPortion, isWeightProduct } from '../../common/pricing/catalog-price'
+import { decimals } from '../../common/pricing/rounding'
 import { digitsOf } from '../../common/text'
 import { formatQuantity3 } from '../shell/words/formats'
 
@@ -20,22 +21,28 @@ export function minimumBillableQuantity(price: unknown): number {
   return hasBillableAmount(thousandths / 1000, unitPrice) ? thousandths : thousandths + 1
 }
 
-/** The line shows "350 g" and "1,2 kg": whoever types the unit as well means just that. */
+/** Pieces as typed. "1.250" are more than a thousand: nobody counts thousandths of a piece. */
+export function parsePieces(text: string): number {
+  const typed = text.replace(/\s/g, '')
+  return Number((/^[1-9]\d{0,2}(\.\d{3})+(,|$)/.test(typed) ? typed.replaceAll('.', '') : typed).replace(',', '.'))
+}
+
+/**
+ * The line shows "350 g" and "1,2 kg": whoever types the unit as well means just that. Without one it is grams, but "1,5"
+ * is a kilo and a half: nobody sells parts of so few grams.
+ */
 function thousandthsOf(text: unknown): number {
-  const [, whole] = /^([\d.,]+)\s*(?:kg|m)$/i.exec(textOf(text)) ?? []
-  return whole ? writtenNumber(whole) : Number(digitsOf(text)) / 1000
+  const [, figure, unit] = /^([\d.,]+)\s*(kg|g|mm?)?$/i.exec(textOf(text)) ?? []
+  if (!figure) return Number(digitsOf(text)) / 1000
+  if (/^(kg|m)$/i.test(unit ?? '')) return writtenNumber(figure)
+  const value = parsePieces(figure)
+  return !unit && value < 50 && /[.,]/.test(figure) ? value : decimals(value / 1000, 3)
 }
 
 /** Grams as typed, in kilograms. */
 export const parseGramsInput = thousandthsOf
 /** Millimetres as typed, in metres. */
 export const parseMillimetresInput = thousandthsOf
-
-/** Pieces as typed. "1.250" are more than a thousand: nobody counts thousandths of a piece. */
-export function parsePieces(text: string): number {
-  const typed = text.replace(/\s/g, '')
-  return Number((/^[1-9]\d{0,2}(\.\d{3})+(,|$)/.test(typed) ? typed.replaceAll('.', '') : typed).replace(',', '.'))
-}
 
 export const isMeasured = (line: Fields): boolean => isWeightProduct(line) || isMeterProduct(line)
 

@@ -1,4 +1,4 @@
-import { defaultTenantColors } from '../../company/tenant-colors'
+import { firstTenantColors } from '../../company/tenant-colors'
 import { company, computer } from '../kinds'
 
 /** The shop's sign and colours. Every open screen takes over a change at once. */
@@ -7,12 +7,12 @@ export const brandSettings = {
   tenant_logo_url: company.text(''),
   tenant_favicon_url: company.text(''),
   tenant_receipt_message: company.text(''),
-  tenant_primary_color: company.color(defaultTenantColors.tenant_primary_color),
-  tenant_secondary_color: company.color(defaultTenantColors.tenant_secondary_color),
-  tenant_accent_color: company.color(defaultTenantColors.tenant_accent_color),
-  tenant_surface_color: company.color(defaultTenantColors.tenant_surface_color),
-  tenant_panel_color: company.color(defaultTenantColors.tenant_panel_color),
-  tenant_menu_color: company.color(defaultTenantColors.tenant_menu_color),
+  tenant_primary_color: company.color(firstTenantColors.tenant_primary_color),
+  tenant_secondary_color: company.color(firstTenantColors.tenant_secondary_color),
+  tenant_accent_color: company.color(firstTenantColors.tenant_accent_color),
+  tenant_surface_color: company.color(firstTenantColors.tenant_surface_color),
+  tenant_panel_color: company.color(firstTenantColors.tenant_panel_color),
+  tenant_menu_color: company.color(firstTenantColors.tenant_menu_color),
 
   pdv_display_name: company.text(''),
   pdv_theme_mode: company.choice('soft', 'clean', 'contrast'),

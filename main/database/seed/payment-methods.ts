@@ -70,6 +70,10 @@ export function seedPaymentMethods(db: Db): void {
   repairMethods(db, at)
 }
 
+/** Whose switch is off has no button any more. Card terminals were made with it off, and had one all the same. */
+export const keepTerminalButtons = (db: Db): void =>
+  void db.prepare("UPDATE payment_methods SET quick_access = 1 WHERE provider = 'mercado_pago_point'").run()
+
 const translations: Record<string, string> = {
   cash: 'Dinheiro',
   debit: 'Cartão de débito',

@@ -63,7 +63,9 @@ function withGoods(rows: readonly CostEntry[]): CostListRow[] {
       ...row,
       stock_item_count: lost.length,
       stock_quantity: lost.reduce((sum, { quantity }) => sum + quantity, 0),
-      stock_products: lost.map(({ name, quantity }) => `${name} × ${Number(quantity.toPrecision(6))}`).join(' • '),
+      stock_products: lost
+        .map(({ name, quantity }) => `${name} × ${quantity.toLocaleString('pt-BR', { maximumFractionDigits: 3 })}`)
+        .join(' • '),
     }
   })
 }

@@ -101,7 +101,11 @@ export function CloseRegisterDialog({
             />
             <Field
               label={administrator ? 'Informe o total físico' : 'Dinheiro contado na gaveta (fechamento cego)'}
-              hint={!administrator && 'O valor esperado e a diferença não são exibidos ao operador.'}
+              hint={
+                administrator
+                  ? 'Pagou uma conta com dinheiro da gaveta? Registre antes a sangria.'
+                  : 'O valor esperado e a diferença não são exibidos ao operador.'
+              }
             >
               <MoneyField
                 name="amount"

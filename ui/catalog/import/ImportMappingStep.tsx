@@ -78,7 +78,7 @@ export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: bo
             column('unit', 'Unidade', 'UN'),
             column('cost', 'Custo', '—', true),
             column('price', 'Preço', '—', true),
-            column('stock', 'Estoque', '0', true),
+            column('stock', 'Estoque', '—', true),
             column('ncm', 'NCM', '—'),
             column('variant_name', 'Variação', '—'),
           ]}

@@ -1,6 +1,7 @@
 import { type ReactNode, type RefObject, useEffect, useState } from 'react'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { usePageEvent } from '../../shell/page-events'
+import { useFirstFocus } from '../../shell/words/use-search-focus'
 import type { ProductList } from './use-product-list'
 
 const typingPauseMs = 180
@@ -16,6 +17,7 @@ export function ProductSearch({
   children: ReactNode
 }) {
   const { ask } = list
+  useFirstFocus(field)
   const applied = list.query.search
   const [text, setText] = useState(applied)
   const [asked, setAsked] = useState(applied)

@@ -41,7 +41,7 @@ export function typeFacts(entry: CostListRow): Facts {
       : entry.fixed_variable === 'fixed'
         ? 'Fixa'
         : 'Variável'
-  return [type, lost ? `${numberText(entry.stock_quantity)} unidade(s)` : recurrenceLabel(entry)]
+  return [type, lost ? `${numberText(entry.stock_quantity)} no total` : recurrenceLabel(entry)]
 }
 
 export function paymentFacts({ kind, stock_item_count, payment_method }: CostListRow): Facts {

@@ -178,9 +178,15 @@ export function MethodForm({ method, onSaved, onClose }: FormProps) {
       </section>
 
       <section className="settings">
-        <Setting title="Mostrar botão rápido no PDV" hint="Aparece na frente de caixa e no recebimento." locked={isPix}>
-          <OnOff on={draft.quickAccess} disabled={isPix} onChange={quickAccess => change({ quickAccess })} />
-        </Setting>
+        {!['voucher', 'custom'].includes(kind) && (
+          <Setting
+            title="Mostrar botão rápido no PDV"
+            hint="Aparece na frente de caixa e no recebimento."
+            locked={isPix}
+          >
+            <OnOff on={draft.quickAccess} disabled={isPix} onChange={quickAccess => change({ quickAccess })} />
+          </Setting>
+        )}
         <Setting title="Entra na gaveta" hint="Ativo automaticamente somente para dinheiro.">
           <OnOff on={draft.affectsCash} disabled={kind !== 'cash'} onChange={affectsCash => change({ affectsCash })} />
         </Setting>

@@ -11,17 +11,27 @@ const picks = [
   { code: 'credit_store', kind: 'credit', action: 'checkout_payment_store_credit', label: 'Fiado' },
 ] as const
 
-export type QuickPayment = { method: PosPaymentMethod } & Pick<(typeof picks)[number], 'kind' | 'action' | 'label'>
+type Usual = (typeof picks)[number]
+export type QuickPayment = { method: PosPaymentMethod } & Pick<Usual, 'kind' | 'action' | 'label'>
 
-/** One method of each usual kind, with its key and its short name. */
+const pickFrom = (methods: readonly PosPaymentMethod[], { code, kind }: Usual): PosPaymentMethod | undefined =>
+  (code && methods.find(known => lower(known.code) === code)) || methods.find(known => lower(known.kind) === kind)
+
+/** The method that a kind usually means, whether it has a button or not. */
+export const usualMethod = (methods: readonly PosPaymentMethod[], kind: Usual['kind']): PosPaymentMethod | undefined =>
+  pickFrom(methods, picks.find(pick => pick.kind === kind)!)
+
+const hasButton = ({ quickAccess, quick_access }: PosPaymentMethod) => quickAccess !== false && quick_access !== 0
+
+/** One method of each usual kind, with its key and its short name. Whose button is switched off is among the others. */
 export function quickPayments(methods: readonly PosPaymentMethod[]): QuickPayment[] {
-  const left = methods.filter(({ code }) => lower(code) !== 'customer_credit')
-  return picks.flatMap(({ code, ...pick }) => {
-    const method =
-      (code && left.find(known => lower(known.code) === code)) || left.find(known => lower(known.kind) === pick.kind)
+  const left = methods.filter(method => lower(method.code) !== 'customer_credit' && hasButton(method))
+  return picks.flatMap(pick => {
+    const method = pickFrom(left, pick)
     if (!method) return []
     left.splice(left.indexOf(method), 1)
-    return { ...pick, method }
+    const { kind, action, label } = pick
+    return { kind, action, label, method }
   })
 }
 

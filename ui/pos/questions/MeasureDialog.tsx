@@ -8,7 +8,7 @@ import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/words/formats'
-import { formatWeight } from '../measures'
+import { formatWeight, parseGramsInput, parseMillimetresInput } from '../measures'
 import { mergeScale, scaleCanAutoAdd513, scaleStatusText513 } from '../running/scale'
 import { pos, usePos } from '../state'
 import type { OpenQuestion } from '../types'
@@ -18,14 +18,16 @@ import { FigureDialog } from './FigureDialog'
 /** The scale's weighing that went into a sale last; what still lies there is not sold twice. */
 let usedCycle: unknown
 
+const figureOf = (typed: unknown) => textOf(typed).replace(/[^\d.,]/g, '')
+
 /** How heavy or how long: grams or millimetres, typed or read from the scale. */
 export function MeasureDialog({ question }: { question: OpenQuestion }) {
   const byWeight = question.kind === 'weight'
-  const [text, setText] = useState(digitsOf(question.typed))
+  const [text, setText] = useState(figureOf(question.typed))
   const { entry } = question
   // Ten tons are no weight for a till; a scan that came too early is that long.
-  const scanned = text.length > 7
-  const quantity = scanned ? 0 : Number(text) / 1000
+  const scanned = digitsOf(text).length > 7
+  const quantity = scanned ? 0 : byWeight ? parseGramsInput(text) : parseMillimetresInput(text)
   const price = previewScheduled533(entry, entry.price)
   const scale = useScaleWeight(question, byWeight, setText)
 
@@ -39,9 +41,9 @@ export function MeasureDialog({ question }: { question: OpenQuestion }) {
     <FigureDialog
       {...{ question, hint, quantity, scanned }}
       label={byWeight ? 'Peso em gramas' : 'Comprimento em milímetros'}
-      inputMode="numeric"
+      inputMode="decimal"
       value={text}
-      onChange={event => setText(digitsOf(event.target.value))}
+      onChange={event => setText(figureOf(event.target.value))}
     >
       {scale && <p className="quiet">{scale}</p>}
     </FigureDialog>

@@ -27,21 +27,16 @@ export function ConnectionSection({ connected }: { connected: Connected }) {
           label="Conexão da impressora"
           options={options.transports}
           usually="windows"
+          hint={throughDriver && 'O modo de impressão e o tamanho da página são os do driver do Windows.'}
         />
-        <SelectField
-          name="printer_command_mode"
-          label="Modo de impressão"
-          options={throughDriver ? options.commandModes : options.commandModes.slice(1)}
-          usually={mode}
-        />
-        {throughDriver && <InstalledPrinter {...connected} />}
-        {throughDriver && mode === 'graphics' && (
+        {throughDriver ? (
+          <InstalledPrinter {...connected} />
+        ) : (
           <SelectField
-            wide
-            name="printer_page_mode"
-            label="Tamanho da página no driver"
-            options={options.pageModes}
-            usually="exact"
+            name="printer_command_mode"
+            label="Modo de impressão"
+            options={options.commandModes}
+            usually={mode}
           />
         )}
         {transport === 'network' && (

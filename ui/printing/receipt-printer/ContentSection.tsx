@@ -5,6 +5,7 @@ import { Check } from '../../shell/kit/choices/Check'
 import { Head } from '../../shell/kit/figures/Head'
 import * as options from './options'
 import { usualFooter } from './payload'
+import { isSheet } from './rules'
 
 const parts = [
   ['printer_show_customer', 'Cliente/CPF'],
@@ -20,12 +21,16 @@ export function ContentSection() {
     <section>
       <Head title="Conteúdo do comprovante" below="Edite o modelo sem mexer em código." />
       <div className="fields">
-        <SelectField
-          name="printer_receipt_template"
-          label="Modelo"
-          options={options.templates}
-          usually="professional"
-        />
+        {/* With the compact spacing of all papers, both models print the same. */}
+        {!isSwitchedOn('printer_compact_mode', form.text('printer_compact_mode')) && (
+          <SelectField
+            name="printer_receipt_template"
+            label="Modelo"
+            options={options.templates(form.text('printer_receipt_template'))}
+            usually="professional"
+            hint={!isSheet(form.text('printer_width', '80')) && 'Cupons sem nota fiscal já saem no econômico.'}
+          />
+        )}
         <SelectField
           name="printer_item_separator"
           label="Separador dos produtos"

@@ -51,8 +51,8 @@ export function ReceiptPrinterSettings({ index, children }: { index?: ReactNode;
               <ContentSection />
               <Remark>
                 Se sair em branco, confira também a página de teste do Windows. Se ela estiver em branco, verifique o
-                papel térmico, o lado de impressão e o driver da impressora. Se o Windows imprimir normalmente, tente
-                “Usar papel configurado no driver”. O envio para a fila não confirma a impressão no papel. Se sair torto
+                papel térmico, o lado de impressão e o driver da impressora. Se o Windows imprimir normalmente, confira
+                o papel nas preferências do driver. O envio para a fila não confirma a impressão no papel. Se sair torto
                 ou cortado, confira 58/80 mm no Windows e teste o modo ESC/POS somente se a impressora aceitar esse
                 protocolo. O modo escolhido vale também para vendas, orçamentos e conferência.
               </Remark>

@@ -14,15 +14,10 @@ export const transports: Options = [
   ['serial', 'COM / USB serial / Bluetooth SPP'],
 ]
 
+/** Of a direct connection: through Windows, the driver decides. */
 export const commandModes: Options = [
-  ['graphics', 'Gráfico pelo Windows'],
   ['escpos_text', 'Texto ESC/POS • impressoras compatíveis'],
   ['escpos_raster', 'Imagem ESC/POS • logo e visual'],
-]
-
-export const pageModes: Options = [
-  ['exact', 'Cupom na altura exata (padrão)'],
-  ['driver', 'Usar papel configurado no driver — teste se sair em branco'],
 ]
 
 export const speeds: Options = [9600, 19_200, 38_400, 57_600, 115_200].map(speed => [
@@ -90,10 +85,10 @@ export const alignments: Options = [
   ['left', 'À esquerda'],
   ['right', 'À direita'],
 ]
-export const templates: Options = [
-  ['professional', 'Profissional'],
+/** "classic" was a third model, which prints as the first one does; a shop that has stored it keeps it. */
+export const templates = (stored: string): Options => [
+  [stored === 'classic' ? stored : 'professional', 'Profissional'],
   ['compact', 'Econômico'],
-  ['classic', 'Clássico'],
 ]
 export const separators: Options = [
   ['dotted', 'Linha pontilhada'],

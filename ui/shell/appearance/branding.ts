@@ -1,4 +1,4 @@
-import { defaultTenantColors } from '../../../common/company/tenant-colors'
+import { firstTenantColors } from '../../../common/company/tenant-colors'
 import { readStored, store } from '../stored'
 
 /** Who the shop is and how it wants to look, as the main process answers "branding:get". */
@@ -34,12 +34,12 @@ const defaultBranding: Branding = {
   faviconUrl: '',
   companyCode: '',
   registerCode: '',
-  primaryColor: defaultTenantColors.tenant_primary_color,
-  secondaryColor: defaultTenantColors.tenant_secondary_color,
-  accentColor: defaultTenantColors.tenant_accent_color,
-  surfaceColor: defaultTenantColors.tenant_surface_color,
-  panelColor: defaultTenantColors.tenant_panel_color,
-  menuColor: defaultTenantColors.tenant_menu_color,
+  primaryColor: firstTenantColors.tenant_primary_color,
+  secondaryColor: firstTenantColors.tenant_secondary_color,
+  accentColor: firstTenantColors.tenant_accent_color,
+  surfaceColor: firstTenantColors.tenant_surface_color,
+  panelColor: firstTenantColors.tenant_panel_color,
+  menuColor: firstTenantColors.tenant_menu_color,
   themeMode: 'soft',
   interfaceDensity: 'comfortable',
   cornerStyle: 'rounded',

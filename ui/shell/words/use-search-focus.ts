@@ -1,5 +1,6 @@
-import { type RefObject, useEffect } from 'react'
+import { type RefObject, useEffect, useLayoutEffect } from 'react'
 import { isBlockingUiOpen } from '../kit/dialogs/blocking-ui'
+import { openMenu } from './focus'
 
 /**
  * What had the focus may have gone with its line or its column: the next key then belongs to the search, the first of those
@@ -17,3 +18,13 @@ export function useSearchFocus(drawn: readonly unknown[], ...searches: RefObject
 /** A list may stand in a dialog itself: only what lies over that one keeps the focus. */
 const isCovered = (search: HTMLElement): boolean =>
   isBlockingUiOpen() && ![...document.querySelectorAll('[role="dialog"][aria-modal="true"]')].at(-1)?.contains(search)
+
+/** With its screen comes the focus: whoever opened it from the menu types, or reads a code, at once. */
+export function useFirstFocus(field: RefObject<HTMLElement | null>): void {
+  // A screen may open beneath a menu or a dialog in which somebody is already choosing.
+  useLayoutEffect(() => {
+    const dialog = '[role="dialog"]'
+    const isAbove = field.current?.closest(dialog)
+    if (isAbove || !document.activeElement?.closest(`${openMenu}, ${dialog}`)) field.current?.focus()
+  }, [field])
+}

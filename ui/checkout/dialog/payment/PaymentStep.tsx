@@ -6,7 +6,7 @@ import { isConfirmed } from '../../../pos/figures'
 import { MAX_PAYMENT_ROWS } from '../../../pos/payments/allocation'
 import { methodHint, methodIcon, pixModeOf } from '../../../pos/payments/method-looks'
 import { isWorking } from '../../../pos/payments/paying'
-import { quickPayments } from '../../../pos/payments/quick-payments'
+import { quickPayments, usualMethod } from '../../../pos/payments/quick-payments'
 import { setPos } from '../../../pos/state'
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
 import { openWindow, useWindows } from '../../../pos/windows'
@@ -211,7 +211,7 @@ function Methods({ checkout }: Props) {
           {paymentProviderLabel(method, state.paymentConfig)}
         </MenuEntry>
       ))}
-      {quick.some(({ kind }) => kind === 'credit') && (
+      {usualMethod(methods, 'credit') && (
         <MenuEntry
           icon={CalendarClock}
           small="Cliente, parcelas, juros opcionais e PDF"

@@ -5,7 +5,7 @@ import { currency } from '../../../../common/money'
 import { isWithinCode } from '../../../pos/cart/scanner-ear'
 import { methodIcon, quickMethodHint } from '../../../pos/payments/method-looks'
 import { chargeOf } from '../../../pos/payments/paying'
-import { quickPayments } from '../../../pos/payments/quick-payments'
+import { quickPayments, usualMethod } from '../../../pos/payments/quick-payments'
 import { closeWindow, openWindow } from '../../../pos/windows'
 import { Kbd } from '../../../shell/kit/buttons/Kbd'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
@@ -38,7 +38,7 @@ export function QuickPaymentWindow() {
   const quick = quickPayments(methods)
   const others = methods.length - quick.length
   const Delivery = neighbours.gas?.Quick
-  const booklet = quick.some(({ kind }) => kind === 'credit')
+  const booklet = !!usualMethod(methods, 'credit')
   const startBooklet = () => {
     closeWindow()
     startCreditOnPaymentRow(0)

@@ -1,6 +1,6 @@
 import { isSet } from '../../../../common/fields'
 import { normalizePixProvider } from '../../../../common/selling/pix-providers'
-import { quickPaymentMethods } from '../../../pos/payments/quick-payments'
+import { usualMethod } from '../../../pos/payments/quick-payments'
 import { pos } from '../../../pos/state'
 import type { PosPaymentConfig, PosPaymentMethod } from '../../../pos/types'
 import { visiblePaymentMethods } from '../../../shell/words/sale/payment-methods'
@@ -16,8 +16,7 @@ export function activeMethods({ paymentMethods, paymentConfig }: Payable = pos()
   return visiblePaymentMethods(paymentMethods, ofProvider?.id ?? null).filter(({ code }) => code !== 'customer_credit')
 }
 
-export const storeCreditMethod = (): PosPaymentMethod | undefined =>
-  quickPaymentMethods(activeMethods()).find(({ kind }) => kind === 'credit')
+export const storeCreditMethod = (): PosPaymentMethod | undefined => usualMethod(activeMethods(), 'credit')
 
 /** Paid in one step at the counter: no customer, nothing to wait for. */
 export const isExpress = (method: PosPaymentMethod): boolean =>

@@ -1,5 +1,5 @@
-import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
-import { openMenu } from '../../words/focus'
+import { type RefObject, useEffect, useState } from 'react'
+import { useFirstFocus } from '../../words/use-search-focus'
 import { SearchInput, type SearchInputProps } from '../fields/SearchInput'
 
 /**
@@ -20,12 +20,7 @@ export function ListSearch({
   onGo?(): void
 }) {
   const [going, go] = useState(false)
-  // A screen may open beneath a menu or a dialog in which somebody is already choosing.
-  useLayoutEffect(() => {
-    const dialog = '[role="dialog"]'
-    const isAbove = field.current?.closest(dialog)
-    if (isAbove || !document.activeElement?.closest(`${openMenu}, ${dialog}`)) field.current?.focus()
-  }, [field])
+  useFirstFocus(field)
   // An effect: by then the lines that were found are drawn.
   useEffect(() => {
     if (!going || !answered) return

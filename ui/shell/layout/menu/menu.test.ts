@@ -13,6 +13,15 @@ test.each([
   ['entrega', ['/entregas-gas', '/relatorios-entregas', '/delivery']],
   ['cardápio', ['/catalogo-whatsapp']],
   ['impressora', ['/equipamentos', '/configuracoes']],
+  ['devolução', ['/devolucoes']],
+  ['funcionária', ['/usuarios']],
+  ['senha', ['/usuarios']],
+  ['promoção', ['/produtos']],
+  ['validade', ['/produtos']],
+  ['importar', ['/produtos', '/clientes']],
+  ['XML', ['/fornecedores']],
+  ['boleto', ['/financeiro']],
+  ['fechamento', ['/caixa']],
   ['vendas xyz', []],
 ])('the search "%s" finds %j', (query, routes) => {
   expect(searchMenuRows(mainMenu, query).map(({ route }) => route)).toEqual(routes)

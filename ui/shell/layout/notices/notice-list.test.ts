@@ -47,6 +47,9 @@ test('in passing, too, a notice says which order it speaks of, and is listed onc
 test('what customers owe is no good news, and at the till nobody else reads it', () => {
   const debts = push({ message: '12 parcela(s) vencida(s)', type: 'warning', category: 'receivable' })
   expect([passingType(debts), mayPass(debts, true), mayPass(debts, false)]).toEqual(['warning', false, true])
+  const task = (title: string) => push({ message: `Lembrete: ${title}`, type: 'warning', category: 'reminder' })
+  expect(mayPass(task('Cobrar dívida • João da Silva'), true)).toBe(false)
+  expect(mayPass(task('Ligar para o fornecedor'), true)).toBe(true)
 })
 
 test('alerts keep what was read and stand among the others by their time', () => {

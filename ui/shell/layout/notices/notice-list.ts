@@ -42,9 +42,12 @@ const ourName = 'QuorvoOnline'
 export const inPassing = ({ title, message }: Pick<Notice, 'title' | 'message'>): string =>
   title === ourName || message.includes(title) ? message : `${title} • ${message}`
 
+/** As the program itself writes it: the task to collect a debt begins so, and goes on with the customer's name. */
+const namesDebtor = /Cobrar dívida •/
+
 /** At the till customers read along: who owes what is only in the list there. */
-export const mayPass = ({ category }: Pick<Notice, 'category'>, atTill: boolean): boolean =>
-  !atTill || category !== 'receivable'
+export const mayPass = ({ category, message }: Pick<Notice, 'category' | 'message'>, atTill: boolean): boolean =>
+  !atTill || (category !== 'receivable' && !namesDebtor.test(message))
 
 export const passingType = ({ type }: Pick<Notice, 'type'>): 'error' | 'warning' | 'success' =>
   type === 'error' || type === 'warning' ? type : 'success'
