@@ -11,8 +11,16 @@ export const root = fileURLToPath(new URL('..', import.meta.url))
 
 const modules = join(root, 'node_modules')
 
+/** The tools that build and test need it. Their own words for that are a stack trace. */
+function assertNode() {
+  const [major, minor] = process.versions.node.split('.').map(Number)
+  const isEnough = major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19)
+  if (!isEnough) stop(`Node.js 20.19, or 22.12 and newer, is needed. This is ${process.versions.node}.`)
+}
+
 /** Installs the packages of the lock file, once for each version of it. */
 export async function installPackages() {
+  assertNode()
   const marker = join(modules, '.installed')
   const lock = readFileSync(join(root, 'package-lock.json'))
   const wanted = createHash('sha256').update(lock).update(process.version).digest('hex')

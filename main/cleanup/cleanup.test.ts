@@ -6,6 +6,7 @@ import { julianaPin, openShop, ritaPin, type Shop } from '../../tests/shop'
 import { pinHashOf } from '../access/operators/pin-hash'
 import { createLocalBackup } from '../backup/local-backup'
 import { PdvDatabase } from '../database/connection'
+import { setSetting } from '../frame/settings'
 import type { CleanupRequest } from './execute'
 
 let shop: Shop
@@ -49,6 +50,12 @@ beforeEach(async () => {
       updated_at) VALUES (1, 'OS', 1, 1, 'Ana', 'RST4E27', ${at});
     INSERT INTO autoparts_warranties (id, protocol, product_id, customer_id, customer_vehicle_id, opened_at, created_at, updated_at)
       VALUES (1, 'G', 1, 1, 1, '', ${at});
+    INSERT INTO reminders (title, due_at, credit_sale_id, customer_id, source, created_at, updated_at)
+      VALUES ('Cobrar dívida • Ana', '', 1, 1, 'credit_debt', ${at});
+    INSERT INTO audit_logs (action, details, created_at) VALUES
+      ('consumption.created', '{"subjectType":"customer","subjectName":"Ana"}', ''),
+      ('cash.withdrawal', '{"counterpartyType":"customer","counterpartyName":"Cliente • Ana"}', '');
+    INSERT INTO settings (key, value) VALUES ('fast_remote_order_messages_7', '{"rows":["Aqui é a Ana"]}');
     INSERT INTO petshop_service_plans (id, name, sync_uuid, created_at, updated_at) VALUES (1, 'Banhos', 'p', ${at});
     INSERT INTO petshop_plan_contracts (id, contract_number, plan_id, customer_id, starts_on, expires_on, credits_total, notes,
       sync_uuid, created_at, updated_at) VALUES (1, 'C', 1, 1, '2026-03-01', '2026-05-20', 4, 'Ana', 'c', ${at});`)
@@ -122,7 +129,7 @@ test('chosen groups go in one order, and each cleanup leaves a restore point of 
   expect(shop.db.prepare('SELECT DISTINCT customer_phone FROM customer_returnables').pluck().all()).toEqual([''])
   const tables = shop.db.prepare<[], string>("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all()
   const knows = (table: string) =>
-    /"Ana\b|RST4E27/.test(JSON.stringify(shop.db.prepare(`SELECT * FROM ${table}`).all()))
+    /\bAna\b|RST4E27/.test(JSON.stringify(shop.db.prepare(`SELECT * FROM ${table}`).all()))
   expect(tables.filter(knows)).toEqual([])
   expect(shop.db.prepare('SELECT person FROM accounts').pluck().all()).toEqual(['Cliente removido', 'Companhia de luz'])
   expect(dangling()).toEqual([])
@@ -196,6 +203,14 @@ test.each<[string, CleanupAction, Partial<CleanupRequest>, string]>([
     .run(pinHashOf('4321'))
   await expect(clean(action, request)).rejects.toThrow(message)
   expect(counts('sales', 'products')).toEqual({ sales: 2, products: 2 })
+})
+
+test('a till leaves the people that the Host keeps', async () => {
+  setSetting('device_role', 'terminal')
+  const byHost = 'são gerenciados pelo computador Host'
+  await expect(clean('all_customers')).rejects.toThrow(`Os clientes ${byHost}`)
+  await expect(clean('selected_data', { scopes: ['suppliers'] })).rejects.toThrow(`Os fornecedores ${byHost}`)
+  expect(counts('customers', 'suppliers')).toEqual({ customers: 1, suppliers: 1 })
 })
 
 test('an open cash session of the operator stops it, and a cashier may not even look', async () => {

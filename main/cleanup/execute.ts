@@ -7,6 +7,7 @@ import { currentOperatorMaintainsComputer } from '../access/rights'
 import { beforeCleanup, createLocalBackup } from '../backup/local-backup'
 import { getCurrentOpenCashSession } from '../cash/sessions'
 import { emitSyncedDataUpdated } from '../changes/data-updated'
+import { assertHostMasterWrite } from '../computer/role'
 import { audit } from '../frame/audit'
 import { formatBusinessDateTime, now } from '../frame/clock'
 import { messageOf } from '../frame/failure'
@@ -75,6 +76,9 @@ async function executeDataCleanup(request: CleanupRequest) {
   const scopes = chosenScopes(request.scopes)
   if (action === 'selected_data' && !scopes.length) throw new Error('Marque pelo menos um grupo de dados para apagar.')
   if (action === 'sales_period' || (action === 'selected_data' && scopes.includes('sales'))) assertPeriod(request)
+  if (action === 'all_customers' || (action === 'selected_data' && scopes.includes('customers')))
+    assertHostMasterWrite('Os clientes')
+  if (action === 'selected_data' && scopes.includes('suppliers')) assertHostMasterWrite('Os fornecedores')
 
   const company = tenantRequestContext()
   const { filePath: backupPath } = await createLocalBackup(`${beforeCleanup}-${action}`, false)

@@ -2,7 +2,6 @@ import { isDateOnly } from '../../common/dates'
 import { emptyStock } from '../catalog/price-and-stock/stock'
 import { forgetHostIds } from '../computer/host-ids'
 import { deviceRoleState } from '../computer/role'
-import * as hostCopies from '../database/schema/history'
 import { statement } from '../database/statements'
 import { forgetDeliveryAnswers } from '../delivery/answers'
 import { removeCarPhotos } from '../finance/purge/kept-files'
@@ -11,6 +10,7 @@ import { now } from '../frame/clock'
 import { setSettings } from '../frame/settings'
 import { state } from '../frame/state'
 import { forgetOrderCustomers, forgetOrdersSoFar } from '../online-orders/forget'
+import { operational } from './operational'
 import { cleanupCount, deleteTableRows } from './rows'
 
 export type Period = { startDate?: string; endDate?: string }
@@ -52,6 +52,8 @@ function removeSales(condition: string, values: readonly unknown[] = []): number
   deleteTableRows('tef_transactions', ofThem('sale_id'), [sales])
   const debts = `credit_sale_id IN (SELECT id FROM credit_sales WHERE ${ofThem('sale_id')})`
   deleteTableRows('credit_sale_cancellations', debts, [sales])
+  // Nobody is to be asked for money that they no longer owe.
+  deleteTableRows('reminders', debts, [sales])
   deleteTableRows('credit_status_reversals', `payment_id IN (SELECT id FROM credit_payments WHERE ${debts})`, [sales])
   const repaired = `technical_service_orders SET removed_sale_id = sale_id, sale_id = NULL WHERE ${ofThem('sale_id')}`
   statement(db, `UPDATE ${repaired}`).run(sales)
@@ -97,6 +99,9 @@ const blank = (...columns: string[]) => columns.map(column => `${column} = ''`).
 
 const withoutBuyer = (receipt: string) => `json_set(${receipt}, '$.sale.customer', 'Cliente removido')`
 
+/** What customers wrote about their orders, as the cloud last told it. */
+const forgetMessages = () => deleteTableRows('settings', "key GLOB 'fast_remote_order_messages_*'")
+
 /** Who the customers were is forgotten, here and wherever it was copied to. What was sold and owed stays. */
 export function cleanupCustomers(): number {
   const count = cleanupCount('customers', 'active <> 0')
@@ -119,12 +124,20 @@ export function cleanupCustomers(): number {
     `UPDATE customer_returnables SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}`,
     `UPDATE product_returns SET customer_name = 'Cliente removido', ${blank('customer_document', 'customer_phone')}
      WHERE COALESCE(customer_name, '') <> ''`,
-    `UPDATE credit_sales SET ${blank('whatsapp')}`,
-    "UPDATE credit_payments SET allocation_json = '[]'",
-    "UPDATE accounts SET person = 'Cliente removido' WHERE customer_id IS NOT NULL",
+    // The money of those who were deleted for good is kept beside the ledger, with their names.
+    ...['', 'finance_history_'].flatMap(kept => [
+      `UPDATE ${kept}credit_sales SET ${blank('whatsapp')}`,
+      `UPDATE ${kept}credit_payments SET allocation_json = '[]'`,
+      `UPDATE ${kept}accounts SET person = 'Cliente removido'
+       WHERE customer_id IS NOT NULL OR (category = 'Troca de mercadoria' AND description LIKE 'TROCA-%')`,
+    ]),
     `UPDATE cash_movements SET counterparty_name = 'Cliente removido' WHERE counterparty_type = 'customer'
        OR purpose_code IN ('customer_refund', 'customer_refund_reversal', 'exchange')`,
-    "UPDATE accounts SET person = 'Cliente removido' WHERE category = 'Troca de mercadoria' AND description LIKE 'TROCA-%'",
+    "UPDATE internal_consumptions SET subject_name = 'Cliente removido' WHERE subject_type = 'customer'",
+    `UPDATE audit_logs SET details = json_set(details, '$.subjectName', 'Cliente removido')
+     WHERE iif(action = 'consumption.created', details ->> 'subjectType', '') = 'customer'`,
+    `UPDATE audit_logs SET details = json_set(details, '$.counterpartyName', 'Cliente removido')
+     WHERE iif(action IN ('cash.withdrawal', 'cash.supply'), details ->> 'counterpartyType', '') = 'customer'`,
     `UPDATE fashion_exchanges SET receipt_json = ${withoutBuyer('receipt_json')}`,
     `UPDATE audit_logs SET details = ${withoutBuyer('details')} WHERE action = 'fashion.exchange'`,
     `UPDATE product_return_outbox SET payload_json = json_remove(json_set(payload_json, '$.customerName',
@@ -158,9 +171,13 @@ export function cleanupCustomers(): number {
     `UPDATE autoparts_customer_vehicles SET active = 0, ${blank('plate', 'renavam', 'vin', 'notes', 'photo_path')}`,
     `UPDATE autoparts_sale_context SET ${blank('plate', 'vin', 'notes')}`,
     `UPDATE autoparts_quote_context SET ${blank('plate', 'vin', 'notes')}`,
+    // As the next look at the debt names them: what it would change is told once more.
+    `UPDATE reminders SET title = 'Cobrar dívida • Cliente removido #' || customer_id
+     WHERE source = 'credit_debt' AND customer_id IS NOT NULL`,
   ])
     statement(state.db, sql).run()
   forgetOrderCustomers()
+  forgetMessages()
   forgetDeliveryAnswers()
   deleteTableRows('company_whatsapp_pending', "status = 'pending'")
   deleteTableRows('storefront_customer_links')
@@ -198,98 +215,11 @@ export function cleanupSuppliers(): number {
   return count
 }
 
-const operational = [
-  'branch_maps514',
-  'customer_credit_vouchers447',
-  'customer_credit_redemptions447',
-  'customer_credit_authorizations447',
-  'customer_balance_authorizations530',
-  'sale_return_refunds457',
-  'sale_return_lines447',
-  'sale_return_financials447',
-  'fashion_exchanges',
-  'product_return_outbox',
-  'returns_waiting',
-  'product_returns',
-  'credit_sale_cancellations',
-  'credit_status_reversals',
-  'customer_debt_receipts458',
-  'finance_payment_batches',
-  'storefront_customer_links',
-  'online_order_view_outbox',
-  'online_order_ack_outbox',
-  'online_order_outbox',
-  'online_order_inbox',
-  'company_whatsapp_pending',
-  'gas_stock_reservations524',
-  'gas_order_items522',
-  'gas_events522',
-  'gas_orders522',
-  'gas_routes522',
-  'gas_drivers522',
-  'gas_customer_preferences526',
-  'technical_service_order_items',
-  'technical_service_order_events',
-  'technical_service_orders',
-  'fiscal_retry_queue',
-  'fiscal_documents',
-  'table_partial_payments',
-  'restaurant_table_items',
-  'preparation_tickets',
-  'restaurant_tables',
-  'service_work_orders',
-  'service_appointments',
-  'service_contracts',
-  'petshop_service_plans',
-  'petshop_contract_templates',
-  'autoparts_warranties',
-  'autoparts_work_orders',
-  'autoparts_customer_vehicles',
-  'autoparts_sale_context',
-  'autoparts_quote_context',
-  'autoparts_inventory_counts',
-  'autoparts_stock_locations',
-  'autoparts_product_relations',
-  'autoparts_product_fitments',
-  'autoparts_vehicles',
-  'autoparts_catalog_sync',
-  'service_quotes',
-  'service_availability',
-  'purchase_items',
-  'purchase_invoices',
-  'purchases',
-  'sale_item_batches',
-  'product_batches',
-  'purchase_list_items',
-  'supplier_products',
-  'stock_alerts',
-  'stock_bulk_requests',
-  'purchase_write_requests532',
-  'stock_adjustments',
-  'catalog_sync_conflicts',
-  'product_gallery',
-  'product_variants',
-  'internal_consumption_items',
-  'internal_consumptions',
-  'cost_entry_items',
-  'cost_entries',
-  'service_membership_plans',
-  'accounts',
-  'reminders',
-  'products',
-  'customers',
-  'suppliers',
-  'categories',
-  'vendors',
-  'cash_movements',
-  'cash_sessions',
-  ...Object.values(hostCopies).map(({ name }) => name),
-]
-
 /** Back to an empty shop that keeps its company, its people and its settings. */
 export function cleanupEverything(): void {
   // What the online store was told of the products stays: it has yet to hear that they are gone.
   forgetOrdersSoFar()
+  forgetMessages()
   forgetDeliveryAnswers()
   removeSales('TRUE')
   forgetPets()

@@ -48,7 +48,7 @@ test('the owner closes this till by its keys, and looks after the other one from
   await type('50')
   // Pressed twice, and the next key still belongs to the count.
   await button('Fechar meu caixa').dblclick()
-  const counted = page.getByLabel('Valor em dinheiro')
+  const counted = page.getByLabel('Informe o total físico')
   await counted.and(page.locator(':focus')).waitFor()
   // Typed right after the press: the amount that stood there is replaced.
   await counted.click()

@@ -35,7 +35,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await press('Enter')
   // Pressed twice: what is typed next is the change in the drawer all the same.
   await button('Abrir frente de caixa').dblclick()
-  await page.getByLabel('Valor em dinheiro').waitFor()
+  await page.getByLabel('Fundo de troco inicial').waitFor()
   await type('100')
   await press('Enter')
   await told('CAIXA PRONTO PARA VENDER')
@@ -107,7 +107,7 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await button('Fechar caixa').click()
   // Without a count there is nothing to close with.
   await press('Enter')
-  await page.getByLabel('Valor em dinheiro').fill('120,98')
+  await page.getByLabel('Dinheiro contado na gaveta').fill('120,98')
   await page.getByLabel('PIN pessoal de Juliana').fill('1590')
   await press('Enter')
   await button('Abrir frente de caixa').waitFor()

@@ -38,7 +38,7 @@ test('bread by weight, and packages with labels', async () => {
   await page.keyboard.type('1590')
   await page.keyboard.press('Enter')
   await button('Abrir frente de caixa').click()
-  await page.getByLabel('Valor em dinheiro').fill('100')
+  await page.getByLabel('Fundo de troco inicial').fill('100')
   await page.keyboard.press('Enter')
   await page.getByText('CAIXA PRONTO PARA VENDER').first().waitFor()
   expect(await ask('scale:detect', { autoAdd: true })).toMatchObject({ connected: true, port: 'balanca-1' })

@@ -73,7 +73,7 @@ export async function signIn({ page }: Program): Promise<void> {
 
 export async function openDrawer({ page }: Program): Promise<void> {
   await page.getByRole('button', { name: 'Abrir frente de caixa' }).click()
-  await page.getByLabel('Valor em dinheiro').fill('100')
+  await page.getByLabel('Fundo de troco inicial').fill('100')
   await page.keyboard.press('Enter')
   await page.getByText('CAIXA PRONTO PARA VENDER').first().waitFor()
 }

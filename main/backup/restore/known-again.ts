@@ -21,30 +21,59 @@ const named: Readonly<Record<string, readonly string[]>> = {
   product_returns: ['customer_id', ...person],
   credit_sales: ['whatsapp'],
   accounts: ['person'],
+  finance_history_accounts: ['person'],
+  finance_history_credit_sales: ['whatsapp'],
   technical_service_orders: ['customer_id', ...person, 'device_password'],
+  autoparts_work_orders: ['customer_id', ...person, 'plate'],
+  autoparts_warranties: ['customer_id'],
+  petshop_fiscal_pending: ['customer_id'],
   gas_orders522: ['customer_id', 'customer_json', 'checkout_json'],
 }
 
+/** These know their customer by another column, or through the record that it names. */
+const namedThrough: readonly { table: string; by: string; record?: string; wiped: readonly string[] }[] = [
+  { table: 'sale_payments', by: 'sale_id', record: 'sales', wiped: ['payer_name'] },
+  { table: 'table_partial_payments', by: 'partial_sale_id', record: 'sales', wiped: ['payer_name'] },
+  { table: 'fashion_exchanges', by: 'sale_id', record: 'sales', wiped: ['receipt_json'] },
+  { table: 'autoparts_sale_context', by: 'sale_id', record: 'sales', wiped: ['plate', 'vin', 'notes'] },
+  { table: 'autoparts_quote_context', by: 'quote_id', record: 'service_quotes', wiped: ['plate', 'vin', 'notes'] },
+  { table: 'cash_movements', by: 'counterparty_id', wiped: ['counterparty_name'] },
+  { table: 'internal_consumptions', by: 'subject_id', wiped: ['subject_name'] },
+]
+
 const isWiped = (column: string) =>
   column.endsWith('_json')
-    ? `iif(json_valid(h.${column}), '${removed}' IN (h.${column} ->> 'name', h.${column} ->> 'customerName'), FALSE)`
+    ? `iif(json_valid(h.${column}), '${removed}' IN (h.${column} ->> 'name', h.${column} ->> 'customerName',
+         h.${column} ->> '$.sale.customer'), FALSE)`
     : `COALESCE(h.${column}, '') IN ('', '${removed}')`
 
 /** Records that stayed here know their customers again; what was written since is left alone. */
 export function nameAgain(copy: Copy, customers: readonly number[]): void {
   if (!customers.length) return
-  for (const [table, wiped] of Object.entries(named)) {
+  const again = (table: string, by: string, wiped: readonly string[], isTheirs: string) => {
     const columns = copy.columns(table)
-    if (!['customer_id', 'created_at'].every(column => columns.includes(column))) continue
-    const given = wiped
-      .filter(column => columns.includes(column))
-      .map(name => `${name} = CASE WHEN ${isWiped(name)} THEN s.${name} ELSE h.${name} END`)
+    const given = wiped.filter(column => columns.includes(column))
+    if (!given.length || ![by, 'created_at'].every(column => columns.includes(column))) return
+    const all = (side: string) => `(${given.map(column => `${side}.${column}`).join(', ')})`
     copy
       .run(
-        `UPDATE main.${table} AS h SET ${given.join(', ')} FROM ${source}.${table} s
-         WHERE s.id = h.id AND s.created_at = h.created_at AND COALESCE(h.customer_id, s.customer_id) = s.customer_id
-           AND s.customer_id IN (SELECT value FROM json_each(?))`,
+        `UPDATE main.${table} AS h
+         SET ${given.map(name => `${name} = CASE WHEN ${isWiped(name)} THEN s.${name} ELSE h.${name} END`).join(', ')}
+         FROM ${source}.${table} s
+         WHERE s.rowid = h.rowid AND s.created_at = h.created_at AND ${all('h')} IS NOT ${all('s')} AND ${isTheirs}`,
       )
       .run(JSON.stringify(customers))
   }
+  const among = 'IN (SELECT value FROM json_each(?))'
+  for (const [table, wiped] of Object.entries(named))
+    again(
+      table,
+      'customer_id',
+      wiped,
+      `COALESCE(h.customer_id, s.customer_id) = s.customer_id AND s.customer_id ${among}`,
+    )
+  for (const { table, by, record, wiped } of namedThrough)
+    if (!record) again(table, by, wiped, `s.${by} ${among}`)
+    else if (copy.columns(record).includes('customer_id'))
+      again(table, by, wiped, `s.${by} IN (SELECT id FROM ${source}.${record} WHERE customer_id ${among})`)
 }

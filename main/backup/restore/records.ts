@@ -15,7 +15,7 @@ export const restoreGroups: Readonly<Record<string, readonly string[]>> = {
     ...['petshop_service_plans', 'petshop_plan_contracts', 'petshop_appointments', 'petshop_stays'],
     ...['petshop_contract_templates', 'petshop_contracts', 'petshop_prescriptions', 'petshop_documents'],
     ...['petshop_communication_consents', 'petshop_notifications', 'petshop_timeline'],
-    ...['autoparts_customer_vehicles', 'autoparts_work_orders', 'autoparts_warranties'],
+    ...['autoparts_customer_vehicles', 'autoparts_work_orders', 'autoparts_warranties', 'service_membership_plans'],
   ],
   products: [
     ...['categories', 'products', 'product_variants', 'product_batches', 'supplier_products', 'stock_alerts'],
@@ -27,7 +27,7 @@ export const restoreGroups: Readonly<Record<string, readonly string[]>> = {
   ],
   finance: [
     ...['accounts', 'account_payments', 'credit_sales', 'credit_installments', 'credit_payments', 'cash_sessions'],
-    ...['cash_movements', 'internal_consumptions', 'internal_consumption_items'],
+    ...['cash_movements', 'internal_consumptions', 'internal_consumption_items', 'cost_entries'],
   ],
   suppliers: ['suppliers', 'purchases', 'purchase_items', 'purchase_invoices', 'purchase_list_items'],
   restaurant: [
@@ -59,10 +59,12 @@ export const parts: readonly Part[] = [
   ...of('sale_items', 'sale_item_id', ['petshop_sale_item_links']),
   ...of('petshop_plan_contracts', 'contract_id', ['petshop_credit_ledger']),
   ...of('customer_pets', 'pet_id', ['petshop_pet_contacts', 'petshop_weight_history', 'petshop_vaccinations']),
+  ...of('petshop_documents', 'document_id', ['petshop_document_access_log']),
   ...of('sales', 'sale_id', ['autoparts_sale_context']),
   ...of('service_quotes', 'quote_id', ['autoparts_quote_context']),
   ...of('products', 'product_id', [
     ...['autoparts_product_fitments', 'autoparts_product_relations', 'autoparts_stock_locations'],
+    'autoparts_inventory_counts',
   ]),
   ...of('products', 'related_product_id', ['autoparts_product_relations']),
   ...of('gas_orders522', 'order_id', ['gas_order_items522', 'gas_stock_reservations524', 'gas_events522']),
@@ -71,7 +73,9 @@ export const parts: readonly Part[] = [
   ...of('sales', 'partial_sale_id', ['table_partial_payments']),
   ...of('sales', 'final_sale_id', ['table_partial_payments']),
   ...of('sale_items', 'sale_item_id', ['sale_item_batches', 'sale_item_recipe_usage', 'sale_return_lines447']),
-  ...of('credit_sales', 'credit_sale_id', ['credit_installments', 'credit_payments', 'credit_sale_cancellations']),
+  ...of('credit_sales', 'credit_sale_id', [
+    ...['credit_installments', 'credit_payments', 'credit_sale_cancellations', 'reminders'],
+  ]),
   ...of('credit_payments', 'payment_id', ['credit_status_reversals']),
   ...of('product_returns', 'return_id', [
     ...['product_return_items', 'sale_return_financials447', 'sale_return_lines447', 'sale_return_refunds457'],
@@ -83,6 +87,7 @@ export const parts: readonly Part[] = [
   ...of('accounts', 'account_id', ['account_payments']),
   ...of('cash_sessions', 'cash_session_id', ['cash_movements']),
   ...of('internal_consumptions', 'consumption_id', ['internal_consumption_items']),
+  ...of('cost_entries', 'cost_entry_id', ['cost_entry_items']),
   ...of('purchases', 'purchase_id', [
     ...['purchase_items', 'purchase_invoices', 'purchase_stock_corrections458', 'purchase_write_requests532'],
     'accounts',
@@ -115,6 +120,7 @@ const companions: Readonly<Record<string, string>> = {
   'gas_orders522.route_id': 'gas_routes522',
   'gas_orders522.driver_id': 'gas_drivers522',
   'gas_routes522.driver_id': 'gas_drivers522',
+  'customers.vendor_id': 'vendors',
 }
 
 /** Columns of these names mean the same records where nothing in the schema says so. */
@@ -124,6 +130,7 @@ const usualLinks: Readonly<Record<string, string>> = {
   product_id: 'products',
   variant_id: 'product_variants',
   return_product_id: 'products',
+  returnable_source_product_id: 'products',
   voucher_id: 'customer_credit_vouchers447',
 }
 
@@ -141,10 +148,10 @@ export function linksOf(table: string): Link[] {
     const companion = companions[`${table}.${column}`]
     if (companion) return [{ column, table: companion, missing: 'brought' }]
     const referred = /REFERENCES (\w+)/.exec(definition)?.[1]
-    if (referred)
-      return referred === 'users' || referred === 'payment_methods' || referred === 'vendors'
-        ? []
-        : [{ column, table: referred, missing: definition.includes('NOT NULL') ? 'brought' : 'emptied' }]
+    if (referred === 'users' || referred === 'payment_methods') return []
+    // Who is credited with a sale is gone once a shop was emptied.
+    const isNeeded = definition.includes('NOT NULL') || referred === 'vendors'
+    if (referred) return [{ column, table: referred, missing: isNeeded ? 'brought' : 'emptied' }]
     const usual = usualLinks[column]
     return usual ? [{ column, table: usual, missing: 'kept' }] : []
   })
@@ -191,6 +198,7 @@ export const signs: Readonly<Record<string, readonly (readonly string[])[]>> = {
   categories: [['name']],
   customers: [['created_at', 'name']],
   suppliers: [['created_at', 'name']],
+  vendors: [['name']],
   supplier_products: [['supplier_id', 'product_id']],
   accounts: [
     ['created_at', 'type', 'description', 'installment', 'due_date', 'amount'],
@@ -218,5 +226,5 @@ export const signs: Readonly<Record<string, readonly (readonly string[])[]>> = {
 /** Nothing outside names these rows by their number, so they take another one where theirs is in use. */
 export const renumbered: ReadonlySet<string> = new Set([
   ...['customer_credit_vouchers447', 'customer_credit_redemptions447', 'fashion_exchanges'],
-  ...['autoparts_product_fitments', 'autoparts_product_relations'],
+  ...['autoparts_product_fitments', 'autoparts_product_relations', 'vendors'],
 ])

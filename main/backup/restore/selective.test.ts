@@ -117,8 +117,7 @@ test('a bath comes back with its pet, and a tutor with the credits that were pai
   expect(pets()).toEqual(before)
   shop.db.transaction(() => withLinkIndexes(cleanupCustomers))()
   await bringBack(file, 'customers')
-  const withoutInvoice = (tables: typeof before) => tables.filter(([table]) => table !== 'petshop_fiscal_pending')
-  expect(withoutInvoice(pets())).toEqual(withoutInvoice(before))
+  expect(pets()).toEqual(before)
 })
 
 test('nothing that was settled since the copy is open again', async () => {

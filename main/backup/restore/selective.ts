@@ -12,7 +12,7 @@ import { isFullRestore, normalizeBackupRestoreGroups } from './groups'
 import { nameAgain } from './known-again'
 import { registered, rejoined, restoreGroups } from './records'
 import { Registered } from './registered'
-import { settleMoney } from './settle-money'
+import { bringPurgedMoney, settleMoney } from './settle-money'
 import { takeIn } from './staging'
 
 type User = { id?: number | null }
@@ -78,6 +78,7 @@ function bringGroups(db: Db, groups: string[], user: User, sourceLabel: string):
     bringing.join()
     people.settle()
     rejoin(copy, bringing)
+    if (groups.includes('finance')) bringPurgedMoney(copy)
     nameAgain(copy, [...people.knownAgain, ...bringing.numbersOf('customers')])
     if (groups.some(group => ['customers', 'sales', 'finance'].includes(group))) settleMoney(copy, bringing)
     refreshCustomerBalances()

@@ -111,6 +111,15 @@ function closeOrders(copy: Copy, bringing: BringBack): void {
   }
 }
 
+/** What people paid who were deleted for good lies beside the ledger, and counts in the months that are over. */
+export function bringPurgedMoney(copy: Copy): void {
+  for (const table of copy.tables) {
+    if (!table.startsWith('finance_history_')) continue
+    const columns = copy.columns(table).join(', ')
+    copy.run(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${columns} FROM ${source}.${table}`).run()
+  }
+}
+
 /** The Host tells the other computers who was deleted for good. These are back. */
 function forgetPurges(copy: Copy, bringing: BringBack): void {
   for (const entity of ['customers', 'accounts'])

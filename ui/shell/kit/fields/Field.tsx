@@ -1,4 +1,7 @@
-import { cloneElement, isValidElement, type ReactElement, type ReactNode } from 'react'
+import { cloneElement, createContext, isValidElement, type ReactElement, type ReactNode } from 'react'
+
+/** Whether a label names the control, which then needs no name of its own. */
+export const IsLabelled = createContext(false)
 
 export type FieldProps = {
   label: ReactNode
@@ -24,7 +27,7 @@ export function Field({ label, children, hint, error, full, changed, hidden }: F
     // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children.
     <label className={full ? 'field wide' : 'field'} data-changed={changed || undefined} hidden={hidden}>
       {label}
-      {control}
+      <IsLabelled value>{control}</IsLabelled>
       {(error || hint) && <small role={error ? 'alert' : undefined}>{error || hint}</small>}
     </label>
   )

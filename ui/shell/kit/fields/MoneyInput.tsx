@@ -1,4 +1,5 @@
-import { type ComponentProps, useEffect, useRef } from 'react'
+import { type ComponentProps, use, useEffect, useRef } from 'react'
+import { IsLabelled } from './Field'
 import { moneyText, parseMoneyInput } from './money-text'
 import { TypedInput } from './TypedInput'
 
@@ -32,12 +33,13 @@ export function MoneyInput({
   // What may be refused is read as it was typed: a minus must not stand for nothing.
   min = refusal === undefined ? 0 : Number.NEGATIVE_INFINITY,
   parse = parseMoneyInput,
-  ariaLabel = 'Valor em dinheiro',
+  ariaLabel,
   className = '',
   large,
   ...field
 }: MoneyInputProps) {
   const decimals = Math.max(2, places)
+  const isLabelled = use(IsLabelled)
   const input = useRef<HTMLInputElement>(null)
   useEffect(() => input.current?.setCustomValidity(refusal ?? ''), [refusal])
   return (
@@ -50,7 +52,7 @@ export function MoneyInput({
       frame={large ? 'input money large' : 'input money'}
       before="R$"
       className={`currency-number-input ${className}`.trim()}
-      aria-label={ariaLabel}
+      aria-label={ariaLabel ?? (isLabelled ? undefined : 'Valor em dinheiro')}
       written={value === null ? '' : moneyText(value, decimals)}
       typing={{
         value,

@@ -1,6 +1,7 @@
 import { Minus, Plus } from 'lucide-react'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, use } from 'react'
 import { IconButton } from '../buttons/IconButton'
+import { IsLabelled } from './Field'
 import { cleanNumberText, numberText, readNumber } from './number-text'
 import { TypedInput } from './TypedInput'
 
@@ -27,7 +28,7 @@ export function NumberInput({
   decimals = 3,
   min = 0,
   max,
-  ariaLabel = 'Valor numérico',
+  ariaLabel,
   className = '',
   step,
   large,
@@ -35,6 +36,8 @@ export function NumberInput({
 }: NumberInputProps) {
   const rules = { min: min ?? undefined, max, decimals }
   const by = (change: number) => onValueChange(readNumber(String((Number(value) || 0) + change), rules) ?? 0)
+  // Among several controls, a label names the first one.
+  const isLabelled = use(IsLabelled) && !step
   const off = field.readOnly || field.disabled
   return (
     <TypedInput<number | null>
@@ -43,7 +46,7 @@ export function NumberInput({
       before={step && <IconButton icon={Minus} label="Diminuir" disabled={off} onClick={() => by(-step)} />}
       after={step && <IconButton icon={Plus} label="Aumentar" disabled={off} onClick={() => by(step)} />}
       className={`smart-number-input ${className}`.trim()}
-      aria-label={ariaLabel}
+      aria-label={ariaLabel ?? (isLabelled ? undefined : 'Valor numérico')}
       written={value === null || value === undefined ? '' : numberText(value, decimals)}
       typing={{
         value: value ?? null,
