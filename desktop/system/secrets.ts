@@ -23,7 +23,8 @@ const RESTS_MS = 3 * 60_000
 
 /** One random key, sealed by the system, opens all secrets: only its first use waits for the system. */
 export class Secrets {
-  #key: Buffer | null = null
+  /** Null: Windows refuses one for good. Undefined while nobody knows. */
+  #key: Buffer | null | undefined
   #silentSince = 0
   #trying = false
 
@@ -58,16 +59,16 @@ export class Secrets {
 
   /** The system doesn't answer for the moment: what is sealed may well open later. */
   isSilent(): boolean {
-    return !this.#key && this.#silentSince > 0
+    return this.#key === undefined && this.#silentSince > 0
   }
 
   #open(): Buffer | null {
-    if (this.#key) return this.#key
+    if (this.#key !== undefined) return this.#key
     // Without the system's protection a file that only this user reads must do, and only for developers.
     if (this.platform !== 'win32' && this.packaged) return null
     // Somebody asks for a secret many times a second: only the first one waits for an answer.
     if (this.isSilent()) {
-      if (Date.now() - this.#silentSince > RESTS_MS) void this.#tryBeside()
+      if (Math.abs(Date.now() - this.#silentSince) > RESTS_MS) void this.#tryBeside()
       return null
     }
     try {
@@ -78,7 +79,7 @@ export class Secrets {
     } catch {
       void this.#tryBeside()
     }
-    return this.#key
+    return this.#key ?? null
   }
 
   /** One attempt at a time, while the program goes on. A computer that has just started needs minutes sometimes. */
@@ -100,7 +101,7 @@ export class Secrets {
   }
 
   /** The stored key, or a new one. What it needs of Windows it asks whoever drives it. */
-  *#search(): Generator<Question, Buffer, Buffer | null> {
+  *#search(): Generator<Question, Buffer | null, Buffer | null> {
     return (yield* this.#stored()) ?? (yield* this.#made())
   }
 
@@ -115,10 +116,10 @@ export class Secrets {
     return null
   }
 
-  *#made(): Generator<Question, Buffer, Buffer | null> {
+  *#made(): Generator<Question, Buffer | null, Buffer | null> {
     const key = randomBytes(32)
     const sealed = this.platform === 'win32' ? yield { what: 'seal', bytes: key } : key
-    if (!sealed) throw new Error('O Windows não protegeu a chave.')
+    if (!sealed) return null
     mkdirSync(dirname(this.file()), { recursive: true })
     writeFileSync(this.file(), sealed, { mode: 0o600, flag: 'wx' })
     return key

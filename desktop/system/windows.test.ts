@@ -40,10 +40,10 @@ test('the Windows helper: answers in any order, its events, its end', async () =
 
 test('Windows seals one key; a key from another computer makes room, a silent Windows does not', () => {
   const machine = new MemoryMachine()
-  let windows: 'works' | 'refuses' | 'is silent' = 'works'
+  let windows: 'works' | 'refuses' | 'refuses all' | 'is silent' = 'works'
   machine.answer = ({ env }) => {
     if (windows === 'is silent') return { code: 1 }
-    if (windows === 'refuses' && env.QUORVO_DO === 'open') return { code: 3 }
+    if (windows === 'refuses all' || (windows === 'refuses' && env.QUORVO_DO === 'open')) return { code: 3 }
     return { output: Buffer.from(env.QUORVO_BYTES!, 'base64').reverse().toString('base64') }
   }
   const file = join(root, 'secrets.key')
@@ -59,6 +59,13 @@ test('Windows seals one key; a key from another computer makes room, a silent Wi
   expect([fresh().unprotect(sealed), readFileSync(file).equals(key)]).toEqual([null, true])
   windows = 'refuses'
   expect([fresh().unprotect(sealed), readFileSync(file).equals(key)]).toEqual([null, false])
+
+  // A Windows that will never open it is not one that may do so later, and is asked no more.
+  windows = 'refuses all'
+  const last = fresh()
+  machine.calls.length = 0
+  for (let time = 0; time < 3; time++) expect([last.unprotect(sealed), last.isSilent()]).toEqual([null, false])
+  expect(machine.calls).toHaveLength(2)
 })
 
 test('a Windows that is silent is asked once, then beside the program, and opens the secrets when it speaks again', async () => {
@@ -82,7 +89,7 @@ test('a Windows that is silent is asked once, then beside the program, and opens
   vi.setSystemTime(Date.now() + 4 * 60_000)
   expect(await attempts()).toBe(3)
   speaks = true
-  vi.setSystemTime(Date.now() + 4 * 60_000)
+  vi.setSystemTime(Date.now() - 3_600_000)
   expect(secrets.unprotect(sealed)).toBe(null)
   await vi.waitFor(() => expect(secrets.unprotect(sealed)).toBe('senha'))
   expect(secrets.isSilent()).toBe(false)

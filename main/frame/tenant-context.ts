@@ -1,6 +1,6 @@
 import { activeTenantId } from '../database/companies/active-account'
 import { Failure } from './failure'
-import { getSetting } from './settings'
+import { getSetting, storedValue } from './settings'
 import { sha256 } from './sha256'
 import { state } from './state'
 
@@ -9,7 +9,8 @@ export type TenantRequestContext = { epoch: number; tenantId: string; tokenHash:
 
 /** Taken before the first wait of any work for a company; the check stands directly before each write. */
 export function tenantRequestContext(): TenantRequestContext {
-  const token = state.databaseOpen ? getSetting('auth_token') : ''
+  // As it is stored: the system may not open it for the moment, and nobody has signed in or out by that.
+  const token = state.databaseOpen ? storedValue('auth_token') : ''
   return {
     epoch: state.tenantRuntimeEpoch,
     tenantId: activeTenantId() || (state.databaseOpen ? getSetting('tenant_id').trim() : ''),

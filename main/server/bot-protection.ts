@@ -27,15 +27,18 @@ export const protectionError = (retryAfterMs = 60_000): Failure =>
     { status: 403, retryAfterMs, body: { code: protectionCode, detail: 'Imunify360 bot-protection' } },
   )
 
+const longestMs = 300_000
+
 export function createProtectionGate(clock: () => number = Date.now) {
   let blockedUntil = 0
   return {
     check(): void {
       const left = blockedUntil - clock()
-      if (left > 0) throw protectionError(left)
+      // More than was ever asked for says that the clock was set back.
+      if (left > 0 && left <= longestMs) throw protectionError(left)
     },
     block(ms = 60_000): void {
-      blockedUntil = Math.max(blockedUntil, clock() + Math.min(300_000, Math.max(1000, ms || 60_000)))
+      blockedUntil = Math.max(blockedUntil, clock() + Math.min(longestMs, Math.max(1000, ms || 60_000)))
     },
     reset(): void {
       blockedUntil = 0

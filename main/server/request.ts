@@ -113,7 +113,11 @@ export function serverRequest(path: string, options: CloudRequest = {}): Promise
 const clamp = (ms: number) => Math.min(60_000, Math.max(1000, ms))
 
 async function untilCloudIsFree(): Promise<void> {
-  for (let left = control.blockedUntil - Date.now(); left > 0; left = control.blockedUntil - Date.now())
+  for (
+    let left = control.blockedUntil - Date.now();
+    left > 0 && left <= 60_000;
+    left = control.blockedUntil - Date.now()
+  )
     await wait(Math.min(left, 1000))
 }
 

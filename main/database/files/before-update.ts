@@ -1,11 +1,12 @@
-import { linkSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { linkSync, mkdirSync, readdirSync, statSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { roomIn, roomToSell } from '../../frame/disk-room'
 import { Failure } from '../../frame/failure'
 import { tenantBackupKey } from '../companies/active-account'
 import type { Db } from '../connection'
 import { databaseFiles } from './backups'
-import { copySqliteFamily, fileStamp } from './sqlite-file'
+import { copySqliteFamily, fileStamp, removeSqliteFamily } from './sqlite-file'
+import { removeUnfinished } from './staged-restore'
 
 /** The disk lacks this much for a copy of the shop's data. */
 export class MissingRoom extends Failure {
@@ -23,8 +24,9 @@ type Update = { version: string; company: string; home: string }
 export function keepCopyBeforeUpdate(db: Db, path: string, { version, company, home }: Update): void {
   const folder = join(dirname(path), 'backups')
   mkdirSync(folder, { recursive: true })
+  removeUnfinished(folder)
   const before = oldestFirst(readdirSync(folder).map(name => join(folder, name))).filter(file =>
-    basename(file).startsWith('quorvo-before-update-v'),
+    /^quorvo-before-update-v.*\.db$/.test(basename(file)),
   )
   const name = `quorvo-before-update-v${version.replace(/[^A-Za-z0-9._-]/g, '-')}-`
   if (before.some(file => basename(file).startsWith(name))) return
@@ -49,7 +51,9 @@ const lastMinutes = 5 * 60_000
 /** The version before has copied the shop's data and closed: a second copy of the same would only fill the disk. */
 function takeUpdatersCopy(path: string, folder: string, copy: string): boolean {
   const made = oldestFirst(databaseFiles(folder)).findLast(file => basename(file).startsWith('quorvo-pre_update-'))
-  if (!made || Math.max(changedAt(path), changedAt(`${path}-wal`)) > changedAt(made) + lastMinutes) return false
+  // Opening the shop's file has put a new log beside it, with nothing in it.
+  const lastWritten = Math.max(changedAt(path), sizeOf(`${path}-wal`) && changedAt(`${path}-wal`))
+  if (!made || lastWritten > changedAt(made) + lastMinutes) return false
   try {
     linkSync(made, copy)
     return true
@@ -62,8 +66,8 @@ function takeUpdatersCopy(path: string, folder: string, copy: string): boolean {
 /** Copies before earlier updates make way, the oldest first; the newest one stays. */
 function makeRoom(folder: string, bytes: number, copies: readonly string[]): void {
   for (const copy of copies.slice(0, -1)) {
-    if (roomIn(folder) >= bytes) return
-    rmSync(copy, { force: true })
+    if (roomIn(folder) >= bytes + roomToSell) return
+    removeSqliteFamily(copy)
   }
   const room = roomIn(folder)
   if (room >= bytes) return

@@ -123,8 +123,8 @@ function withoutForeignObjects(incoming: string, target: string): void {
   }
 }
 
-/** A start that was ended in the middle of this left copies as large as the shop. */
-function removeUnfinished(folder: string): void {
+/** A start that was ended in the middle of copying left files as large as the shop. */
+export function removeUnfinished(folder: string): void {
   if (!existsSync(folder)) return
   for (const name of readdirSync(folder)) if (name.includes('.db.incoming')) rmSync(join(folder, name), { force: true })
 }

@@ -68,7 +68,7 @@ export function fiscalTrainingMode(): DeviceFiscalStatus {
 function readForScreens(): void {
   if (reading || !getSetting('auth_token')) return
   const company = JSON.stringify(tenantRequestContext())
-  if (lastRead?.company === company && Date.now() - lastRead.at <= restMs) return
+  if (lastRead?.company === company && Math.abs(Date.now() - lastRead.at) <= restMs) return
   const read = { at: Date.now(), company }
   lastRead = read
   reading = true

@@ -17,6 +17,9 @@ test('a newer answer is stored and told once; an equal one is not', async () => 
   expect(await ask()).toEqual({ skipped: 'cooldown' })
   shop.clock.advance(2000)
   expect(await ask()).toEqual({ changed: false })
+  // The rest doesn't last until a clock that was set back has caught up.
+  shop.clock.advance(-3_600_000)
+  expect(await ask()).toEqual({ changed: false })
   expect(shop.pushes).toMatchObject([
     { channel: 'fast-remote:updated', payload: { key: 'order_messages_42', value: { rows: ['Oi'] } } },
     { channel: 'storefront:order-messages-updated', payload: { id: 42, rows: ['Oi'] } },

@@ -1,14 +1,14 @@
 import { errorRetryAfterMs } from '../retry-after'
 
 type Scope = { database: unknown; identity: string }
-type Entry = { failures: number; nextAt: number; running: Promise<RefreshOutcome> | null }
+type Entry = { failures: number; answeredAt: number; restMs: number; running: Promise<RefreshOutcome> | null }
 
 export type RefreshOutcome =
   | { skipped: 'offline' | 'cooldown' | 'account-changed' | 'local-edit' }
   | { changed: boolean }
   | { ok: false; retryAt: number }
 
-const restMs = 1500
+const usualRestMs = 1500
 const longestRestMs = 300_000
 const mostEntries = 128
 
@@ -36,6 +36,8 @@ export function createRemoteRefresh({
   const entries = new Map<string, Entry>()
   let scope: Scope | null = null
   const text = (value: unknown) => JSON.stringify(value ?? null)
+  // A clock that was set back must not lengthen a rest.
+  const rests = ({ answeredAt, restMs }: Entry) => Math.abs(clock() - answeredAt) < restMs
 
   return <Value>(
     key: string,
@@ -49,11 +51,11 @@ export function createRemoteRefresh({
 
     const known = entries.get(key)
     if (known?.running) return known.running
-    if (known && known.nextAt > clock()) return Promise.resolve({ skipped: 'cooldown' })
+    if (known && rests(known)) return Promise.resolve({ skipped: 'cooldown' })
     if (entries.size > mostEntries)
-      for (const [old, { running, nextAt }] of entries) if (!running && nextAt <= clock()) entries.delete(old)
+      for (const [old, entry] of entries) if (!entry.running && !rests(entry)) entries.delete(old)
 
-    const entry: Entry = { failures: known?.failures ?? 0, nextAt: 0, running: null }
+    const entry: Entry = { failures: known?.failures ?? 0, answeredAt: 0, restMs: 0, running: null }
     const before = text(read(key))
     const run = async (): Promise<RefreshOutcome> => {
       try {
@@ -62,7 +64,7 @@ export function createRemoteRefresh({
         if (text(read(key)) !== before) return { skipped: 'local-edit' }
         const value = decorate(answer)
         entry.failures = 0
-        entry.nextAt = clock() + restMs
+        Object.assign(entry, { answeredAt: clock(), restMs: usualRestMs })
         if (text(value) === before) return { changed: false }
         write(key, value)
         changed(key, value)
@@ -70,13 +72,13 @@ export function createRemoteRefresh({
       } catch (error) {
         if (!same(asked, context())) return { skipped: 'account-changed' }
         entry.failures += 1
-        entry.nextAt = clock() + restAfter(error, entry.failures)
+        Object.assign(entry, { answeredAt: clock(), restMs: restAfter(error, entry.failures) })
         try {
           failed(key, error)
         } catch {
           // Whoever listens must not turn a late answer into a failure.
         }
-        return { ok: false, retryAt: entry.nextAt }
+        return { ok: false, retryAt: entry.answeredAt + entry.restMs }
       }
     }
     entries.set(key, entry)

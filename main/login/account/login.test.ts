@@ -62,6 +62,13 @@ test('a new company is created, left, entered again and found as it was', async 
   expect(ownData()).toEqual({ company: 'Mercearia Santa Rita', note: 'da Rita' })
 })
 
+test('a clock that was set back makes nobody look connected', async () => {
+  await shop.invoke('auth:register', registration)
+  expect(await shop.invoke('account:state')).toMatchObject({ offline: false })
+  shop.clock.advance(-3_600_000)
+  expect(await shop.invoke('account:state')).toMatchObject({ active: true, offline: true })
+})
+
 test('a till whose access Windows doesn’t open for the moment goes on as without a network', async () => {
   await shop.invoke('auth:register', registration)
   shop.desktop.protectionSilent = true

@@ -19,7 +19,7 @@ export async function cloudHealth() {
   } catch (error) {
     const told = { checkedAt: now(), base, lastSuccessAt }
     // What was exchanged a moment ago says more than one slow question.
-    if (Date.now() - lastSuccessAt < recentMs) {
+    if (Math.abs(Date.now() - lastSuccessAt) < recentMs) {
       const warning = messageOf(error) || 'Teste dedicado temporariamente lento'
       return { ok: true, degraded: true, source: 'recent-sync', warning, ...told }
     }

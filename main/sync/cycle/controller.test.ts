@@ -95,6 +95,15 @@ test('failures are retried ever more rarely, with their reasons, and a success e
   expect([wait(), controller.snapshot().lastError]).toEqual([1200, ''])
 })
 
+test('a clock that is set back after a failure lengthens no wait', async () => {
+  const { controller, clock, wait, next } = controlled({ run: () => Promise.reject(new Error('Sem rede')) })
+  controller.start()
+  await next()
+  clock.now -= 3_600_000
+  controller.request('da venda', { delayMs: 25 })
+  expect(wait()).toBe(25)
+})
+
 test.each([
   [{ retryAfterMs: 120_000 }, 120_000],
   [{ body: { retry_after_ms: 90_000 } }, 90_000],

@@ -54,6 +54,7 @@ export type ControllerOptions = {
 }
 
 const longestAskedWaitMs = 300_000
+const noRest = { since: 0, ms: 0 }
 const recoveredDelayMs = 25
 
 const within = (value: unknown, least: number, most = Number.POSITIVE_INFINITY): number =>
@@ -84,8 +85,8 @@ export class BackgroundSyncController {
   #lastAttemptAt = 0
   #lastSuccessAt = 0
   #lastError = ''
-  /** No run before this moment, whoever asks. */
-  #retryNotBefore = 0
+  /** No run for so long after a failure, whoever asks. */
+  #rest = noRest
 
   constructor(options: ControllerOptions) {
     if (typeof options?.run !== 'function') throw new TypeError('BackgroundSyncController requer uma função run.')
@@ -110,7 +111,7 @@ export class BackgroundSyncController {
     this.#stopped = true
     this.#disarm()
     this.#reasons.clear()
-    this.#retryNotBefore = 0
+    this.#rest = noRest
     this.#emit('stopped')
   }
 
@@ -121,7 +122,7 @@ export class BackgroundSyncController {
       if (online) {
         this.#failureCount = 0
         this.#lastError = ''
-        this.#retryNotBefore = 0
+        this.#rest = noRest
         this.#failedProbes = 0
         this.request('network-online', { delayMs: recoveredDelayMs })
       } else {
@@ -148,9 +149,11 @@ export class BackgroundSyncController {
   schedule(delayMs: number): void {
     if (this.#stopped) return
     const now = this.#now()
-    const delay = Math.max(within(delayMs, 0, this.#maxDelayMs), this.#retryNotBefore - now, 0)
+    // A clock that was set back must not lengthen it.
+    const rest = Math.max(0, this.#rest.ms - Math.abs(now - this.#rest.since))
+    const delay = Math.max(within(delayMs, 0, this.#maxDelayMs), rest)
     const due = now + delay
-    const sooner = this.#timer && this.#nextRunAt >= this.#retryNotBefore && this.#nextRunAt <= due + 5
+    const sooner = this.#timer && (!rest || this.#nextRunAt >= now + rest) && this.#nextRunAt <= due + 5
     if (sooner) return
     this.#disarm()
     this.#nextRunAt = due
@@ -225,7 +228,7 @@ export class BackgroundSyncController {
       this.#lastSuccessAt = this.#now()
       this.#lastError = ''
       this.#failureCount = 0
-      this.#retryNotBefore = 0
+      this.#rest = noRest
       pause = this.#pauseAfter(result)
       this.#emit('success', { result })
       if (this.#reasons.size) pause = Math.min(pause, this.#changedDelayMs)
@@ -234,7 +237,7 @@ export class BackgroundSyncController {
       this.#lastError = messageOf(error) || 'Falha na sincronização em segundo plano.'
       if (!this.#stopped) for (const reason of reasons) this.#reasons.add(reason)
       pause = this.retryDelay(error)
-      this.#retryNotBefore = this.#stopped ? 0 : this.#now() + pause
+      this.#rest = this.#stopped ? noRest : { since: this.#now(), ms: pause }
       result = { ok: false, error: this.#lastError }
       this.#emit('error', { error: this.#lastError, retryInMs: pause })
     }

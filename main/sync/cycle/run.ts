@@ -42,13 +42,13 @@ let askedAt: Partial<Record<keyof typeof everyMs, number>> = {}
 let deferred = new Set<SyncReason>()
 
 /** Sales that a refused product holds back. Nothing here can move them, so they alone are no reason to push. */
-let heldBack = { sales: 0, until: 0 }
+let heldBack = { sales: 0, since: 0 }
 const heldBackMs = 30_000
 
 export function forgetCycle(): void {
   askedAt = {}
   deferred = new Set()
-  heldBack = { sales: 0, until: 0 }
+  heldBack = { sales: 0, since: 0 }
 }
 
 function isDue(question: keyof typeof everyMs, at: number): boolean {
@@ -87,7 +87,9 @@ export async function runBackgroundSyncCycle(request: { reasons: SyncReason[] })
   const at = Date.now()
   const waiting = countOutboxes()
   const pendingBefore =
-    at < heldBack.until ? { ...waiting, sales: Math.max(0, waiting.sales - heldBack.sales) } : waiting
+    Math.abs(at - heldBack.since) < heldBackMs
+      ? { ...waiting, sales: Math.max(0, waiting.sales - heldBack.sales) }
+      : waiting
   if (selling && !why.criticalInventory && !anyOf(pendingBefore)) {
     deferred = new Set(why.requestedPush ? reasons : [])
     return { ...(await pullWhileSelling(at)), pendingBefore }
@@ -176,7 +178,7 @@ async function pushRound(reasons: SyncReason[], before: Counts) {
   const { summary } = pushed
   const after = countOutboxes()
   const held = Math.min(after.sales, summary?.catalogBlockedSales ?? 0)
-  heldBack = { sales: held, until: Date.now() + heldBackMs }
+  heldBack = { sales: held, since: Date.now() }
   // On a busy till as many new ones may have joined the queue as the cloud confirmed.
   const confirmed = (summary?.accepted ?? 0) + (summary?.stockMovementsAccepted ?? 0)
   const progress =

@@ -70,7 +70,7 @@ export function persistBackgroundSyncState(event: ControllerEvent): void {
     status === 'error' ||
     status === 'offline' ||
     status === 'stopped' ||
-    (status === 'success' && (changed || Date.now() - persistedAt >= quietMs))
+    (status === 'success' && (changed || Math.abs(Date.now() - persistedAt) >= quietMs))
   if (!worthTelling) return
   persistedAt = Date.now()
   try {

@@ -96,7 +96,7 @@ let lastCheck = { epoch: -1, at: 0 }
 
 /** Whether the person at this till is still its only one: once a minute says it soon enough. */
 async function checkOperatorNowAndThen(epoch: number): Promise<void> {
-  if (!state.currentOperator || (lastCheck.epoch === epoch && Date.now() - lastCheck.at < 60_000)) return
+  if (!state.currentOperator || (lastCheck.epoch === epoch && Math.abs(Date.now() - lastCheck.at) < 60_000)) return
   lastCheck = { epoch, at: Date.now() }
   await checkOperatorSession()
 }

@@ -19,6 +19,10 @@ export type WaitingProduct = {
 
 const waitMs = 30_000
 
+/** Whether it is time to try it again. A clock that was set back makes nobody wait longer. */
+export const hasWaited = ({ retry_after }: WaitingProduct): boolean =>
+  Math.abs(Date.now() - (retry_after - waitMs)) >= waitMs
+
 /** Without what they hold: every exchange asks for them. */
 export const waitingProducts = (): WaitingProduct[] =>
   statement<WaitingProduct>(

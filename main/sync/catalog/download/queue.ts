@@ -1,5 +1,5 @@
 import { cleanCatalogKey } from '../../../../common/catalog/identity'
-import { refreshWaiting, waitingProducts, waitingRow } from './conflicts'
+import { hasWaited, refreshWaiting, waitingProducts, waitingRow } from './conflicts'
 import { type CatalogRow, isNewer, type RemoteProduct, readRow, rowRevision } from './row'
 
 export type Entry = {
@@ -25,7 +25,7 @@ export function queueOf(rows: readonly CatalogRow[]): Entry[] {
   }
   const codesGetFree = rows.some(row => row.deleted === true)
   // All at once: two that exchanged their codes wait for each other.
-  if (codesGetFree || [...held.values()].some(product => product.retry_after <= Date.now()))
+  if (codesGetFree || [...held.values()].some(hasWaited))
     for (const [key, product] of held) put(key, waitingRow(product), true)
 
   for (const row of rows) {

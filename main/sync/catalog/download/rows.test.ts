@@ -56,6 +56,44 @@ describe('a till', () => {
     })
   })
 
+  test('numbers a container by its key, whichever comes first; what has a number and no key yet keeps it', async () => {
+    const bottle = (container: string, returnable_enabled = 1) => ({
+      returnable_enabled,
+      return_product_catalog_key: container && keyOf(container),
+    })
+    const old = stockProduct({ name: 'Garrafa antiga' })
+    stockProduct({ name: 'Guaraná', ...bottle(''), return_product_id: old })
+    const made = stockProduct({ name: 'Garrafão' })
+    stockProduct({ name: 'Água', ...bottle('Garrafão'), return_product_id: made })
+    const containers = () =>
+      here('name', '(SELECT c.name FROM products c WHERE c.id = products.return_product_id) AS container').flatMap(
+        ({ name, container }) => (container ? [[name, container]] : []),
+      )
+    const others = [
+      ['Guaraná', 'Garrafa antiga'],
+      ['Água', 'Garrafão'],
+    ]
+    await applySharedCatalogRows([catalogRow('Cerveja', 1, bottle('600 ml')), catalogRow('1 litro', 2)])
+    expect(containers()).toEqual(others)
+    await applySharedCatalogRows([catalogRow('600 ml', 3)])
+    expect(containers()).toEqual([['Cerveja', '600 ml'], ...others])
+    await applySharedCatalogRows([catalogRow('Cerveja', 4, bottle('1 litro'))])
+    expect(containers()).toEqual([['Cerveja', '1 litro'], ...others])
+    // The Host has named one that is still to come: the former one is charged no longer.
+    await applySharedCatalogRows([catalogRow('Cerveja', 5, bottle('2 litros'))])
+    expect(containers()).toEqual(others)
+    // On the Host a container may have been chosen before anybody else could know it.
+    setSetting('device_role', 'host')
+    shop.db.exec(`UPDATE products SET return_product_id = ${made} WHERE name = 'Cerveja'`)
+    await applySharedCatalogRows([catalogRow('Arroz', 6)])
+    expect(containers()).toEqual([['Cerveja', 'Garrafão'], ...others])
+    // A Host that took over long ago has no numbers, and nothing new arrives there.
+    shop.db.exec(`UPDATE products SET return_product_id = NULL, return_product_catalog_key = '${keyOf('1 litro')}'
+      WHERE name = 'Cerveja'`)
+    await applySharedCatalogRows([])
+    expect(containers()).toEqual([['Cerveja', '1 litro'], ...others])
+  })
+
   test('sells while thousands of products arrive, and no sale is lost from the stock', async () => {
     const names = Array.from({ length: 400 }, (_, at) => `Produto ${at}`)
     await applySharedCatalogRows(names.map((name, at) => catalogRow(name, at + 1)))
@@ -141,6 +179,7 @@ describe('one code for two products', () => {
   test.each([
     { name: 'itself corrected', rows: [catalogRow('Feijão', 5, { barcode: '790' })], after: 0 },
     { name: 'the other one corrected', rows: [catalogRow('Arroz', 5, { barcode: '790' })], after: 31_000 },
+    { name: 'the clock set back', rows: [catalogRow('Arroz', 5, { barcode: '790' })], after: -3_600_000 },
     { name: 'the other one deleted', rows: [catalogRow('Arroz', 5, {}, { deleted: true })], after: 0 },
   ])('$name, it arrives by itself', async ({ rows, after }) => {
     await applySharedCatalogRows(twice)

@@ -12,6 +12,7 @@ import { awaitsFirstHostCopy } from '../../cycle/first-copy'
 import type { SentPhoto } from '../photos/confirmed-upload'
 import { reconcileSharedCatalogRecipeIdentities } from '../recipes'
 import { endWaiting, letWait, waitingProducts } from './conflicts'
+import { linkContainers } from './containers'
 import { giversTo, type MovedCodes, movedCodes, setCodesAside } from './moved-codes'
 import { type Applied, type ApplyOptions, applySharedCatalogRow } from './product/apply'
 import { isSuperseded } from './product/local-change'
@@ -84,12 +85,13 @@ class Batch {
     this.assertCurrent()
     const ids = this.#results.flatMap(({ applied, id }) => (applied && id ? [id] : []))
     if (ids.length) reconcileSharedCatalogRecipeIdentities()
+    const linked = linkContainers()
     for (let at = 0; at < ids.length; at += 100) {
       yield
       this.assertCurrent()
       refreshLowStockAlertsForProducts(ids.slice(at, at + 100))
     }
-    if (ids.length) clearProductPages()
+    if (ids.length || linked) clearProductPages()
     return {
       applied: ids.length,
       preserved: this.#results.filter(result => result.localChangePreserved).length,

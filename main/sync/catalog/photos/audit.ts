@@ -25,7 +25,7 @@ export function forgetPhotoAudit(): void {
 
 /** Now and then the Host looks whether the files of its photos are still those that the cloud has. */
 export function auditHostCatalogImages(): void {
-  if (!deviceRoleState().isHost || Date.now() - startedAt < everyMs) return
+  if (!deviceRoleState().isHost || Math.abs(Date.now() - startedAt) < everyMs) return
   startedAt = Date.now()
   auditPhotos().catch(error => appendRuntimeLog(`Conferência de fotos será repetida: ${messageOf(error)}`))
 }

@@ -174,3 +174,25 @@ test('a file that is no picture sends its product once, which still follows the 
   await exchange()
   expect((await till.desktop.picture(shown(till, 'Arroz'))).width).toBe(30)
 })
+
+test('photos are fetched and looked through though the clock was set back', async () => {
+  add('Arroz', picture('arroz.webp', webp()))
+  await exchange()
+  const look = () => {
+    till.modules.scheduleCatalogImageRepair()
+    host.modules.auditHostCatalogImages()
+  }
+  look()
+  // To the end of its round.
+  for (let piece = 0; piece < 2; piece++) await host.modules.auditPhotos()
+  rmSync(pathOf(till, 'Arroz'))
+  picture('arroz.webp', webp(30, 40))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+  try {
+    look()
+    await vi.waitFor(() => expect(shown(till, 'Arroz')).toEqual(webp()))
+    await vi.waitFor(() => expect(host.modules.sharedCatalogPendingUploadCount()).toBe(1))
+  } finally {
+    vi.useRealTimers()
+  }
+})

@@ -247,13 +247,18 @@ test('of two products with one code the one from the panel waits alone, and arri
   expect([stocks('Café do painel'), asked('host-stage')]).toEqual([[10, 10, 10], 1])
 })
 
-test('a product that the cloud refuses keeps its own sales back and nothing else', async () => {
+/** "Café", new here, gets a code that the panel has given to somebody else meanwhile. Answers with that one's key. */
+async function refusedCoffee(): Promise<string> {
   add('Arroz')
   await settle()
   add('Café', 10, { barcode: '7891' })
   company.cloud.when('/api/sync/catalog/push', { status: 500, once: true })
   expect(await host.modules.syncSharedCatalog()).toMatchObject({ ok: false })
-  const key = panelProduct('Café do painel', '7891')
+  return panelProduct('Café do painel', '7891')
+}
+
+test('a product that the cloud refuses keeps its own sales back and nothing else', async () => {
+  const key = await refusedCoffee()
   add('Feijão')
   await sell(host, 'Café', 1)
   await sell(host, 'Feijão', 1)
@@ -270,6 +275,49 @@ test('a product that the cloud refuses keeps its own sales back and nothing else
     [10, 10, 10],
   ])
   expect([company.account.sales.size, asked('host-stage')]).toEqual([2, 1])
+})
+
+test('what was sold beside a refused product is counted and sold on, and the shelf stays right when that is corrected', async () => {
+  const key = await refusedCoffee()
+  await settle()
+  await host.invoke('sales:create', {
+    items: ['Café', 'Arroz'].map(name => ({ id: productOf(host, name).id, quantity: 1 })),
+    payments: [host.modules.cash(20)],
+  })
+  await settle()
+  count('Arroz', 50)
+  receive('Arroz', 10)
+  await settle()
+  await sell(till, 'Arroz', 12)
+  await settle()
+  expect(stocks('Arroz')[0]).toBe(48)
+  correct(key, '7892')
+  await settle()
+  expect(stocks('Arroz')).toEqual([48, 48, 48])
+})
+
+test('a sale that the cloud has as it was before it got a refused product still holds up a count', async () => {
+  const key = await refusedCoffee()
+  await settle()
+  await sell(host, 'Arroz', 3)
+  await settle()
+  const items = ['Café', 'Arroz'].map(name => ({ productId: productOf(host, name).id, quantity: 3 }))
+  const saleId = host.db.prepare('SELECT max(id) FROM sales').pluck().get() as number
+  await host.invoke('sales:update-items', { saleId, items, pin: ritaPin, reason: 'Faltou o café' })
+  count('Arroz', 50)
+  await settle()
+  correct(key, '7892')
+  await settle()
+  expect(stocks('Arroz')).toEqual([50, 50, 50])
+})
+
+test('however many sales of a refused product wait, all others are sent', async () => {
+  await refusedCoffee()
+  await settle()
+  for (let sale = 0; sale < 501; sale++) await sell(host, 'Café', 1)
+  await sell(host, 'Arroz', 4)
+  await settle()
+  expect([stocks('Arroz'), company.account.sales.size]).toEqual([[6, 6, 6], 1])
 })
 
 test('a product that was made here and in the panel becomes one', async () => {

@@ -4,7 +4,7 @@ import { stockOverlayAckRevision } from '../../push/stock/ack-revision'
 import { sharedCatalogPendingUploads } from '../photos/pending-uploads'
 
 /** What the last run couldn't move. */
-let stuck = { products: '', until: 0 }
+let stuck = { products: '', since: 0, restMs: 0 }
 
 /** A code that another product has may be free again, and the sales before a count may have arrived. */
 const againAfterMs = 30_000
@@ -20,11 +20,11 @@ function waitingNow(): string {
 /** Asking the cloud again at once would change nothing. */
 export function noteStuckUpload({ refused }: { refused: boolean }): void {
   const mayGoOn = refused || sharedCatalogPendingUploads().counted
-  stuck = { products: waitingNow(), until: Date.now() + (mayGoOn ? againAfterMs : photosAgainAfterMs) }
+  stuck = { products: waitingNow(), since: Date.now(), restMs: mayGoOn ? againAfterMs : photosAgainAfterMs }
 }
 
 export function forgetStuckUpload(): void {
-  stuck = { products: '', until: 0 }
+  stuck = { products: '', since: 0, restMs: 0 }
 }
 
 /** Whether a run would have something to send. */
@@ -32,4 +32,4 @@ export const catalogWaitsForUpload = (): boolean =>
   !uploadIsHeld() &&
   !changesAreComing() &&
   sharedCatalogPendingUploads().count > 0 &&
-  !(Date.now() < stuck.until && waitingNow() === stuck.products)
+  !(Math.abs(Date.now() - stuck.since) < stuck.restMs && waitingNow() === stuck.products)

@@ -13,6 +13,7 @@ import { state } from '../../../frame/state'
 import { runningSharedCatalogSync } from '../../catalog/upload/sync'
 import { inventorySaleRecord, type SaleToSend, saleRecord } from '../records/sale'
 import { type SoldGoods, type SoldLine, soldGoods } from './lines'
+import { refusedSales } from './unsent'
 
 export type SentSale = {
   /** As it was when it was read: the answer speaks about that state alone. */
@@ -37,9 +38,14 @@ const idsOf = (sql: string, ...values: unknown[]): number[] =>
  * there are thousands, so they are read in pieces, each sale whole.
  */
 export function* collectSales(historyShared: boolean, again: readonly number[]): Generator<unknown, Collected> {
-  const unsent = idsOf(`SELECT id FROM sales WHERE COALESCE(synced_at, '') = '' ORDER BY id LIMIT ${most}`)
+  const refused = refusedSales()
+  const unsent = idsOf(
+    `SELECT id FROM sales WHERE COALESCE(synced_at, '') = '' AND id NOT IN (SELECT value FROM json_each(?))
+     ORDER BY id LIMIT ${most}`,
+    JSON.stringify(refused),
+  )
   const sent: SentSale[] = []
-  let heldBack = 0
+  let heldBack = refused.length
   for (let at = 0; at < unsent.length; at += piece) {
     yield
     const asked = unsent.slice(at, at + piece)

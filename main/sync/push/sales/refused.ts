@@ -13,8 +13,3 @@ export const refusedProducts = (): Set<number> =>
       .pluck()
       .all() as number[]),
   ])
-
-/** A condition on `sales s`, with those products as `@refused`: the sale waits until a person has decided. */
-export const hasRefusedGoods = `EXISTS (
-  SELECT 1 FROM sale_items i CROSS JOIN products p ON p.id = i.product_id
-  WHERE i.sale_id = s.id AND COALESCE(p.cloud_revision, 0) <= 0 AND p.id IN (SELECT value FROM json_each(@refused)))`

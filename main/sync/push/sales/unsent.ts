@@ -2,14 +2,16 @@ import {
   buildSaleStockMovementsBySale,
   isTakenBackStatus,
   type SaleStockMovement,
+  salesWaitingForCatalog,
 } from '../../../../common/selling/sale-movements'
 import type { Db } from '../../../database/connection'
 import { statement } from '../../../database/statements'
 import { deviceFingerprint } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { soldGoods } from './lines'
+import { refusedProducts } from './refused'
 
-type Known = { stamp: string; movements: SaleStockMovement[] }
+type Known = { stamp: string; movements: SaleStockMovement[]; isRefused: boolean }
 
 /**
  * While products arrive, what unsent sales took is asked for after every few rows, and after a day without a network these
@@ -34,6 +36,13 @@ export function unsentSaleMovements(): readonly SaleStockMovement[] {
   return known!.movements
 }
 
+/** Sales of goods that the cloud turned down. They stay here until a person has decided, be it for weeks. */
+export function refusedSales(): number[] {
+  if (!refusedProducts().size) return []
+  unsentSaleMovements()
+  return [...known!.sales].flatMap(([id, { isRefused }]) => (isRefused ? id : []))
+}
+
 /** Reads them ahead of a longer work, in pieces. */
 export function* rememberUnsentSales(): Generator<void, void> {
   yield* readUnsent(state.db, '')
@@ -55,7 +64,9 @@ function* readUnsent(db: Db, mark: string): Generator<void, void> {
     const piece = fresh.slice(at, at + 100)
     const { lines, parts } = soldGoods(piece.map(({ id }) => id))
     const built = buildSaleStockMovementsBySale(lines, parts, { deviceKey: deviceFingerprint() })
-    for (const { id, stamp } of piece) now.set(id, { stamp, movements: built[id] ?? [] })
+    const { refused } = salesWaitingForCatalog(lines, parts)
+    for (const { id, stamp } of piece)
+      now.set(id, { stamp, movements: built[id] ?? [], isRefused: refused.has(String(id)) })
   }
   const read = new Map([...now].flatMap(([id, sale]) => (sale ? [[id, sale]] : [])))
   known = { db, keys, mark, sales: read, movements: [...read.values()].flatMap(({ movements }) => movements) }
@@ -71,9 +82,9 @@ const markOf = (db: Db): string =>
     .pluck()
     .get() + keysOf(db)
 
-/** Changes when a product that was sold gets another name in the shared catalog. */
-const keysOf = (db: Db): string =>
-  statement<string>(
+/** Changes when a product that was sold gets another name in the shared catalog, or is refused there. */
+function keysOf(db: Db): string {
+  const keys = statement<string>(
     db,
     `SELECT COALESCE(group_concat(p.id || p.cloud_sync_key || (p.cloud_revision > 0)), '') FROM products p WHERE p.id IN (
        SELECT i.product_id FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${unsent}
@@ -81,4 +92,6 @@ const keysOf = (db: Db): string =>
          CROSS JOIN sale_item_recipe_usage u ON u.sale_item_id = i.id WHERE ${unsent})`,
   )
     .pluck()
-    .get() as string
+    .get()
+  return [keys, ...refusedProducts()].join()
+}

@@ -2,8 +2,8 @@ import { stockRebase } from '../../../changes/stock-rebase'
 import { statement } from '../../../database/statements'
 import { getSetting, setSetting } from '../../../frame/settings'
 import { state } from '../../../frame/state'
-import { hasRefusedGoods, refusedProducts } from '../sales/refused'
 import { unsentReturnMovements } from '../sales/returns'
+import { refusedSales } from '../sales/unsent'
 import { raiseStockOverlayAckRevision } from './ack-revision'
 import { countUnsentAdjustments } from './travel'
 
@@ -29,8 +29,8 @@ const cloudMayHaveMore = (): boolean =>
   unsentReturnMovements().length > 0 ||
   statement(
     state.db,
-    `SELECT 1 FROM sales s WHERE COALESCE(s.synced_at, '') = '' AND NOT ${hasRefusedGoods} LIMIT 1`,
-  ).get({ refused: JSON.stringify([...refusedProducts()]) }) !== undefined
+    `SELECT 1 FROM sales WHERE COALESCE(synced_at, '') = '' AND id NOT IN (SELECT value FROM json_each(?)) LIMIT 1`,
+  ).get(JSON.stringify(refusedSales())) !== undefined
 
 /** The cloud confirmed what was laid over its stock: the next pull reads that stock again. */
 export function readStockAgain(from = Number.POSITIVE_INFINITY): void {

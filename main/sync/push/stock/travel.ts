@@ -6,7 +6,7 @@ import { now } from '../../../frame/clock'
 import { deviceFingerprint } from '../../../frame/settings'
 import { state } from '../../../frame/state'
 import { type ReturnMovement, unsentReturnMovements } from '../sales/returns'
-import { unsentSaleMovements } from '../sales/unsent'
+import { refusedSales, unsentSaleMovements } from '../sales/unsent'
 import { holdsLeftovers } from './leftovers'
 import { pushIsUnderWay } from './under-way'
 
@@ -133,6 +133,21 @@ export function stockModeForUpload(product: Bound & Pick<ProductRow, 'id'>, stam
 }
 
 const unsentSales = "FROM sales s INDEXED BY idx_sales_unsent WHERE COALESCE(s.synced_at, '') = ''"
+const maybeSent = `${unsentSales} AND s.id NOT IN (SELECT value FROM json_each(@neverSent))`
+
+/**
+ * Sales that wait with a product that the cloud turned down. One that had other goods at first may have been sent with those.
+ */
+function neverSent(): number[] {
+  const refused = refusedSales()
+  if (!refused.length) return refused
+  const corrected = statement<number>(
+    state.db,
+    "SELECT details ->> 'saleId' FROM audit_logs WHERE action = 'sale.items_updated'",
+  ).pluck()
+  const others = new Set(corrected.all())
+  return refused.filter(id => !others.has(id))
+}
 
 /**
  * Whether the cloud may still hear of something that was sold or came back before now. A corrected sale no longer names
@@ -142,22 +157,22 @@ const unsentSales = "FROM sales s INDEXED BY idx_sales_unsent WHERE COALESCE(s.s
 export const isBeingTold = (productId: number): boolean =>
   statement(
     state.db,
-    `SELECT 1 ${unsentSales} AND EXISTS (
+    `SELECT 1 ${maybeSent} AND EXISTS (
        SELECT 1 FROM sale_items i WHERE i.sale_id = s.id AND (i.product_id = @productId OR (i.lot_summary LIKE '{%' AND
          EXISTS (SELECT 1 FROM json_each(iif(json_valid(i.lot_summary), i.lot_summary, '{}'), '$.components')
                  WHERE value ->> 'productId' = @productId))))
      UNION ALL
      SELECT 1 FROM stock_adjustments
-     WHERE product_id = @productId AND reason IN (SELECT 'Venda ' || s.number ${unsentSales})
+     WHERE product_id = @productId AND reason IN (SELECT 'Venda ' || s.number ${maybeSent})
      UNION ALL
-     SELECT 1 ${unsentSales} AND s.updated_at > s.created_at
+     SELECT 1 ${maybeSent} AND s.updated_at > s.created_at
        AND EXISTS (SELECT 1 FROM combo_links523 WHERE component_id = @productId OR combo_id = @productId)
      UNION ALL
      SELECT 1 FROM product_return_outbox o CROSS JOIN product_returns r ON r.sync_uuid = o.return_sync_uuid
        CROSS JOIN product_return_items i ON i.return_id = r.id
      WHERE o.status = 'pending' AND i.product_id = @productId
        AND iif(json_valid(o.payload_json), o.payload_json ->> 'stockTransport', NULL) IS NULL LIMIT 1`,
-  ).get({ productId }) !== undefined
+  ).get({ productId, neverSent: JSON.stringify(neverSent()) }) !== undefined
 
 /** Whether sold goods may still be on their way: the whole catalog is only put in the cloud's place when none are. */
 export const salesAreBeingTold = (): boolean =>
