@@ -38,9 +38,9 @@ async function payInParts(): Promise<void> {
 }
 
 test.each([
-  ['a PIX whose code nobody has seen', payByPix, /^Já recebi o PIX/],
-  ['a part that nobody has handed over', payInParts, /^Recebi R\$\s10,00/],
-])('two Enters in the habit of every sale do not receive %s', async (_, pay, asked) => {
+  ['a PIX whose code nobody has seen', payByPix, /^Já recebi o PIX/, 450],
+  ['a part that nobody has handed over', payInParts, /^Recebi R\$\s10,00/, 250],
+])('two Enters in the habit of every sale do not receive %s', async (_, pay, asked, pause) => {
   onTestFailed(() => shop.tell())
   const before = await sold()
   await button(/Arroz 5 kg/).click()
@@ -48,7 +48,7 @@ test.each([
   await pay()
   await button('Imprimir cupom').waitFor()
   await press('Enter')
-  await shop.page.waitForTimeout(450)
+  await shop.page.waitForTimeout(pause)
   await press('Enter')
   await button(asked).waitFor()
   await shop.page.waitForTimeout(1200)
@@ -57,5 +57,23 @@ test.each([
   await press('Enter')
   await button(asked).waitFor({ state: 'detached' })
   if (pay === payInParts) await button(/^Aprovado · R\$\s20,00/).click()
+  await expect.poll(sold).toBe(before + 1)
+})
+
+test('whoever has a part in hand reads fast and presses once: that counts', async () => {
+  onTestFailed(() => shop.tell())
+  const before = await sold()
+  await button(/Arroz 5 kg/).click()
+  await button(/^Receber.*30,00$/).waitFor()
+  await payInParts()
+  await button('Não imprimir').click()
+  for (const asked of [/^Recebi R\$\s10,00/, /^Aprovado · R\$\s20,00/]) {
+    await button(asked).waitFor()
+    // From when it was drawn, however late that is.
+    await shop.page.evaluate(
+      () => new Promise(read => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(read, 600)))),
+    )
+    await press('Enter')
+  }
   await expect.poll(sold).toBe(before + 1)
 })

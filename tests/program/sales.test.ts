@@ -60,6 +60,31 @@ test('what was sold is put right by keys, and Escape drops no more than what is 
   await page.getByText('Produtos da venda atualizados').waitFor()
 })
 
+test('a figure that is typed before the dialog is there changes nothing of what the dialog says', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await page.getByText('Caixa aberto recuperado').waitFor()
+  await page.keyboard.press('Alt+3')
+  await page.getByText('Dona Célia').click()
+  await page.getByRole('button', { name: 'Ver detalhes' }).click()
+  await page.getByRole('button', { name: 'Editar produtos' }).click()
+  await page.evaluate(() => {
+    const { send } = WebSocket.prototype
+    WebSocket.prototype.send = function (data) {
+      setTimeout(() => send.call(this, data), String(data).includes('update-items-preview') ? 700 : 0)
+    }
+  })
+  await page.getByLabel('Quantidade').fill('1')
+  await page.keyboard.press('Control+Enter')
+  await page.keyboard.type('9')
+  await page.getByText(/Entregue R\$\s30,00 do caixa aberto/).waitFor()
+  await page.getByLabel(/^Motivo/).fill('Levou um')
+  await page.getByLabel(/^PIN/).fill(ownerPin)
+  await page.keyboard.press('Enter')
+  await page.getByText('Produtos da venda atualizados').waitFor()
+  expect(await ask('cash:status')).toMatchObject({ expected: 190 })
+})
+
 test('a sale is found by its customer, read and taken back by keys; a cashier sees none of it', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop

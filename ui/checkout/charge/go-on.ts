@@ -3,6 +3,7 @@ import type { PaymentRow, PendingCharge } from '../../pos/types'
 import { closeWindow, windows } from '../../pos/windows'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
+import { neighbours } from '../sale/neighbours'
 import { paymentMethodForRow } from './methods'
 import { startCharge } from './start'
 import { tablePartials } from './table-partials'
@@ -12,10 +13,11 @@ export function closeChargeWindow(): void {
   if (windows().window === 'manual-pix' || windows().window === 'cancel-pix') closeWindow()
 }
 
-/** Back to the payment with its parts as they are. */
+/** Back to the payment with its parts as they are. A table was served and charged by others meanwhile. */
 export function dropCharge(): void {
   drop()
   closeChargeWindow()
+  neighbours.tables?.reread()
 }
 
 /** The same, or back to the form of the part that a table's guest pays. */

@@ -3,7 +3,7 @@ import type { OperatorView } from '../../../common/people/operator'
 import type { CartLine, SalePayload } from '../../../common/selling/sale'
 import { julianaPin, openShop, type Shop } from '../../../tests/shop'
 import { createSaleTab } from '../../pos/drafts'
-import { noCheckout, pos, setPos } from '../../pos/state'
+import { noCheckout, pos, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, openStoredTabs } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
 import { confirmCheckout } from '../sale/confirm'
@@ -105,6 +105,35 @@ export async function openTill(): Promise<void> {
   setPos({ tabs: [tab], activeTabId: tab.id })
   applySaleDraft({ ...tab.draft, cart: [line] })
 }
+
+/** The same till in a restaurant, with rice for 40 on table 5, where these ways of paying take so many percent off. */
+export async function openTillWithTable(discounts: Record<string, number>): Promise<void> {
+  await openTill()
+  const { shop, line } = till
+  for (const [code, percent] of Object.entries(discounts))
+    shop.db.prepare('UPDATE payment_methods SET discount_percent = ? WHERE code = ?').run(percent, code)
+  shop.db.exec(`UPDATE users SET permissions_json = '["sell","cash","tables","table_partial_payment"]' WHERE username = 'juliana';
+    INSERT INTO restaurant_tables (id, code, name, status, created_at, updated_at)
+      VALUES (5, '5', 'Mesa 5', 'occupied', '', '')`)
+  bringToTable(40)
+  const { paymentMethods } = (await shop.invoke('pos:bootstrap', {})) as never
+  setPos({ paymentMethods, tables: true, cashKnown: true })
+  openPage()
+  updateDraft({ cart: [line] })
+  Object.assign(document, { getElementById: () => ({}) })
+}
+
+/** What a waiter's phone enters. */
+export const bringToTable = (price: number) =>
+  till.shop.db.exec(`INSERT INTO restaurant_table_items
+      (table_id, product_id, item_name, unit_price, total, created_at, updated_at)
+      VALUES (5, ${till.line.id}, 'Arroz', ${price}, ${price}, '${new Date().toISOString()}', '');
+    UPDATE restaurant_tables SET content_revision = content_revision + 1 WHERE id = 5`)
+
+export const guestPaysAhead = (amount: number) =>
+  till.shop.invoke('delivery:table:partial-pay', {
+    ...{ tableId: 5, methodId: method('cash').id, amount, receivedAmount: amount },
+  })
 
 export async function closeTill(): Promise<void> {
   for (const stop of stops) stop()

@@ -46,7 +46,7 @@ export function ChargePanel() {
 function Panel({ charge }: { charge: PendingCharge }) {
   const panel = useRef<HTMLElement>(null)
   const awaited = `${charge.type} ${charge.paymentId ?? charge.index}`
-  useTimeToRead(awaited)
+  useTimeToRead(awaited, isPix(charge) ? 'pix' : 'inHand')
   // The next key belongs to the next step, also when another charge takes the place of this one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another charge is another step.
   useEffect(() => {

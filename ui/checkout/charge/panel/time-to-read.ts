@@ -1,23 +1,23 @@
 import { useLayoutEffect } from 'react'
 
 /**
- * A double press takes up to half a second; to read how much has to come in, and how, takes as long again. No customer pays
- * sooner.
+ * A double press takes up to half a second. Whoever has the money in hand and reads fast presses soon after, and only once:
+ * that counts. A PIX has a code that the customer has yet to see, so nobody has received it as soon as that.
  */
-const readingMs = 1000
+const readingMs = { inHand: 500, pix: 1000 }
 
 /**
  * Whoever confirms that money has come in must have read what is asked. Enter is the habit of every sale: one that is
  * pressed sooner was meant for the step before, wherever that stood. The next one counts.
  */
-export function useTimeToRead(question: string): void {
+export function useTimeToRead(question: string, asked: keyof typeof readingMs): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another question has to be read anew.
   useLayoutEffect(() => {
     let readAt = Number.POSITIVE_INFINITY
     // The time runs from when it was drawn, which a busy page does late.
     let frame = requestAnimationFrame(() => {
       frame = requestAnimationFrame(() => {
-        readAt = performance.now() + readingMs
+        readAt = performance.now() + readingMs[asked]
       })
     })
     function rest(event: KeyboardEvent) {
@@ -31,5 +31,5 @@ export function useTimeToRead(question: string): void {
       cancelAnimationFrame(frame)
       window.removeEventListener('keydown', rest, true)
     }
-  }, [question])
+  }, [question, asked])
 }

@@ -43,7 +43,7 @@ const providerOf = ({ provider, pix }: ParkedCharge) => pixProviderName(provider
 
 function Card({ charge }: { charge: ParkedCharge }) {
   const { id, status, type, error, tabLabel, manualWithoutQr, pix } = charge
-  useTimeToRead(id)
+  useTimeToRead(id, 'pix')
   const away = useCharges(state => state.parkedOffline) || !isOnline()
   const { waiting } = parkedChargeFigures(charge, useNow(1000))
   const processing = status === 'processing'

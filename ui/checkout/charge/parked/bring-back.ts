@@ -1,3 +1,4 @@
+import { idOf } from '../../../../common/fields'
 import { normalizeSaleDraft } from '../../../pos/drafts'
 import { isPaying } from '../../../pos/payments/paying'
 import { keepRequestId } from '../../../pos/request-ids'
@@ -34,6 +35,8 @@ export function bringSaleBack({ tabId, context }: Pick<ParkedCharge, 'tabId' | '
     deliveryDriverId: context.deliveryDriverId,
     tableId,
     tableName: context.operationTableName,
+    // What was brought since is not known to these lines, or the bill would be stored without it.
+    tableKnownItemIds: context.cart.flatMap(line => idOf(line.table_item_id) || []),
     kitchenSent: context.kitchenSent,
     preparationTicketId: context.preparationTicketId,
   })

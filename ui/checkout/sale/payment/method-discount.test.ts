@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { julianaPin, ritaPin } from '../../../../tests/shop'
 import { pos, setPos, updateDraft } from '../../../pos/state'
 import { bringTablesToTill } from '../../../tables/register'
-import { closeTill, method, openPage, openTill, till } from '../../charge/test-till'
+import { closeTill, guestPaysAhead, method, openTillWithTable, till } from '../../charge/test-till'
 import { askedDocument } from '../../documents/load/asked'
 import { loadSourceDocument } from '../../documents/load/load'
 import { applySaleDiscount } from '../adjustments'
@@ -16,31 +16,9 @@ beforeAll(() => {
   keepRowsTrue()
   bringTablesToTill()
 })
-beforeEach(async () => {
-  await openTill()
-  const { shop } = till
-  shop.db.exec(`UPDATE payment_methods SET discount_percent = 5 WHERE code = 'debit_manual';
-    UPDATE payment_methods SET discount_percent = 10 WHERE code = 'cash';
-    UPDATE users SET permissions_json = '["sell","cash","tables","table_partial_payment"]' WHERE username = 'juliana';
-    INSERT INTO restaurant_tables (id, code, name, status, created_at, updated_at)
-      VALUES (5, '5', 'Mesa 5', 'occupied', '', '');
-    INSERT INTO restaurant_table_items (table_id, product_id, item_name, unit_price, total, created_at, updated_at)
-      VALUES (5, 1, 'Arroz', 40, 40, '', '')`)
-  const { paymentMethods } = (await shop.invoke('pos:bootstrap', {})) as never
-  setPos({ paymentMethods, tables: true, cashKnown: true })
-  openPage()
-  updateDraft({ cart: [till.line] })
-  Object.assign(document, { getElementById: () => ({}) })
-})
+beforeEach(() => openTillWithTable({ debit_manual: 5, cash: 10 }))
 afterEach(closeTill)
 
-const paidAhead = () =>
-  till.shop.invoke('delivery:table:partial-pay', {
-    tableId: 5,
-    methodId: method('cash').id,
-    amount: 10,
-    receivedAmount: 10,
-  })
 const stored = () =>
   till.shop.db
     .prepare(
@@ -57,7 +35,7 @@ test.each([
   [
     'a table of which a guest paid a part',
     async () => {
-      await paidAhead()
+      await guestPaysAhead(10)
       await openTable()
     },
     'cash',

@@ -3,6 +3,7 @@ import { type Fields, idOf, isSet, numberOf, textOf } from '../../../../common/f
 import { currency } from '../../../../common/money'
 import { editedSaleTotals, priceBeforeSurcharge } from '../../../../common/selling/edited-sale'
 import { giveBackText, type ToGiveBack } from '../../../../common/selling/money-back'
+import type { OtherGoods } from '../../../../main/sales-history/corrections/items'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { rendererApi } from '../../../shell/client'
 import { PinAuthorizationDialog } from '../../../shell/kit/dialogs/PinAuthorizationDialog'
@@ -36,12 +37,14 @@ export function EditItemsDialog(props: EditItemsProps) {
 
 function ItemsEditor({ details: { sale, items }, onClose, onDone }: EditItemsProps) {
   const [lines, setLines] = useState(() => items.map(item => storedLine(item, sale)))
-  /** What the change will bring about, while somebody is asked for it. */
-  const [asking, ask] = useState<ToGiveBack>()
+  /** The change that somebody is asked for, with the money that it moves: what is typed on meanwhile is no part of it. */
+  const [asking, ask] = useState<{ edit: OtherGoods; money: ToGiveBack }>()
   const { busy, run } = useRun()
   const { base, surcharge, discount, total } = editedSaleTotals(sale, goodsTotal(lines))
-  const edit = { saleId: idOf(sale.id), items: asRequested(lines) }
-  const authorize = () => run('preview', async () => ask(await rendererApi.invoke('sales:update-items-preview', edit)))
+  function authorize() {
+    const edit = { saleId: idOf(sale.id), items: asRequested(lines) }
+    run('preview', async () => ask({ edit, money: await rendererApi.invoke('sales:update-items-preview', edit) }))
+  }
 
   return (
     <>
@@ -84,12 +87,12 @@ function ItemsEditor({ details: { sale, items }, onClose, onDone }: EditItemsPro
       {asking && (
         <PinAuthorizationDialog
           title="Autorizar edição da venda"
-          description={`${giveBackText(asking)} O estoque, o total, o lucro e o recebimento serão recalculados. A alteração ficará registrada na auditoria.`.trim()}
+          description={`${giveBackText(asking.money)} O estoque, o total, o lucro e o recebimento serão recalculados. A alteração ficará registrada na auditoria.`.trim()}
           reasonLabel="Motivo da alteração"
           confirmLabel="Salvar nova venda"
           onClose={() => ask(undefined)}
           onConfirm={async ({ pin, reason }) => {
-            const edited = await rendererApi.invoke('sales:update-items', { ...edit, pin, reason })
+            const edited = await rendererApi.invoke('sales:update-items', { ...asking.edit, pin, reason })
             onDone('Produtos da venda atualizados, estoque e totais recalculados.', giveBackText(edited))
           }}
         />
