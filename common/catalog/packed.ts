@@ -9,9 +9,17 @@ export function packageOf(product: Fields): string {
   return unit === 'PAC' || isPackageUnit(unit) ? unit : ''
 }
 
-/** Whether a product that is now to be sold by its content, too, was counted and priced by the whole package. */
-export const isPacked = (product: Fields, unit: string): boolean =>
-  countedInPackages(product, { sourceUnit: packageOf(product), salePackageUnit: '', unit })
+/** Bought as one, and many of them in a box: biscuits, kits, blades, eggs by the dozen. */
+const packets = ['PCT', 'PAC', 'KIT', 'BL', 'DZ']
+export const isPacket = (unit: unknown): boolean => packets.includes(textOf(unit).toUpperCase())
+
+/**
+ * Whether a product that is now to be sold by its content, too, was counted and priced by the whole package. A packet is
+ * that package where it holds a measure, or where the package is called so; else it is one of those that the box holds.
+ */
+export const isPacked = (product: Fields, unit: string, packageName: unknown): boolean =>
+  countedInPackages(product, { sourceUnit: packageOf(product), salePackageUnit: '', unit }) &&
+  (!isPacket(product.unit) || unit !== 'UN' || isPacket(packageName))
 
 /** What was said of the package, said of its content. The package itself goes on costing what it did. */
 export const figuresOfContent = ({ price, cost, min_stock, max_stock }: Fields, factor: number) => ({

@@ -64,6 +64,6 @@ export function presentationOfQuoteItem(product: Fields, item: Fields): { varian
   if (variant || !sellsByPackage(product)) return { variant, fields: {} }
   const portion = byCodeOrName(normalizedFractionOptions(product.fraction_options_json, product), item)
   if (portion) return { fields: { fraction_mode: 'preset', fraction_preset_id: portion.id } }
-  const byPackage = sameText(item.unit, salePackageUnit(product))
+  const byPackage = [item.unit, presentationOf(item)].some(name => sameText(name, salePackageUnit(product)))
   return { fields: { fraction_mode: byPackage ? 'package' : 'unit' } }
 }

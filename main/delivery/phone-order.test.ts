@@ -1,7 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Fields } from '../../common/fields'
+import { presentationOfQuoteItem } from '../../common/selling/quote-line'
 import type { SalePayload } from '../../common/selling/sale'
 import { julianaPin, ritaPin, type Shop } from '../../tests/shop'
+import { productById } from '../catalog/product-rows'
+import { onlineDetail } from '../online-orders/detail'
+import { cacheOnlineOrders } from '../online-orders/inbox'
 import { cash, openTill, stockProduct, stockVariant } from '../sale/sale-fixtures'
 import { refreshStorefrontProvisioning } from '../storefront/provisioning'
 
@@ -65,4 +69,17 @@ test('what somebody may agree on stays agreed: a price by hand, and that of a qu
   const quoted = { id: television, price: 1800, quantity: 1, quote_item_id: quote.items[0]!.id, ...byHand }
   await place([quoted], { quoteId: quote.id })
   expect(placed()).toMatchObject([{ total_cents: 190_000 }, { total_cents: 180_000 }])
+})
+
+test('a closed box stays one: its sale takes the whole content', async () => {
+  const boxes = { fraction_sale_enabled: 1, package_quantity: 12, package_unit: 'UN', sale_package_unit: 'CX' }
+  const beer = stockProduct({ name: 'Cerveja', price: 5, sale_unit_price: 5, sale_package_price: 50, ...boxes })
+  await place([
+    { id: beer, fraction_mode: 'package', price: 50, quantity: 2 },
+    { id: beer, fraction_mode: 'unit', price: 5, quantity: 3 },
+  ])
+  const [order] = placed()
+  cacheOnlineOrders([order!])
+  const modes = onlineDetail(order!.id).items.map(item => presentationOfQuoteItem(productById(beer)!, item).fields)
+  expect(modes).toEqual([{ fraction_mode: 'package' }, { fraction_mode: 'unit' }])
 })

@@ -71,9 +71,19 @@ function pricedItems(asked: Fields): Fields[] {
   return priced.map(itemOf)
 }
 
-/** By this name the order's goods are found again, on any till: it is that of what was priced. */
-function itemOf({ product, name, variant_name, fraction_preset_id, price, quantity, notes }: SaleLine): Fields {
-  const called = product ? dishName(product.name, { variant_name, fraction_preset_id }, product) : name
+/** By this name the order's goods are found again, on any till: it is that of what was priced, "Cerveja • CX" for a box. */
+function itemOf({
+  product,
+  name,
+  variant_name,
+  fraction_preset_id,
+  price,
+  quantity,
+  notes,
+  ...line
+}: SaleLine): Fields {
+  const box = line.fraction?.mode === 'package' && { fraction_preset_label: line.unit }
+  const called = product ? dishName(product.name, { variant_name, fraction_preset_id, ...box }, product) : name
   return { id: product?.id ?? null, name: called, price, quantity, notes: textOf(notes) }
 }
 

@@ -125,6 +125,7 @@ const companions: Readonly<Record<string, string>> = {
 
 /** Columns of these names mean the same records where nothing in the schema says so. */
 const usualLinks: Readonly<Record<string, string>> = {
+  operator_id: 'users',
   customer_id: 'customers',
   supplier_id: 'suppliers',
   product_id: 'products',
@@ -190,6 +191,7 @@ export const rejoined: readonly { table: string; column: string; with: readonly 
  * something; the others count with it. A record of the same number that was made in the same moment is the same one, too.
  */
 export const signs: Readonly<Record<string, readonly (readonly string[])[]>> = {
+  users: [['username']],
   sales: [['sync_uuid'], ['number']],
   product_returns: [['sync_uuid'], ['local_uuid'], ['return_number']],
   customer_returnables: [['sync_uuid'], ['local_uuid']],

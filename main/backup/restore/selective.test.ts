@@ -295,3 +295,13 @@ test('a till leaves to the Host what the Host owns', async () => {
     await expect(bringBack(file, group)).rejects.toThrow('gerenciados pelo computador Host')
   await bringBack(file, 'sales')
 })
+
+test('sales from another computer stay with whoever made them, by whatever number they go here', async () => {
+  await sell()
+  shop.db.exec("UPDATE sales SET operator_id = 2, operator_username = 'juliana'")
+  const file = await copy()
+  shop.db.exec(`DELETE FROM sale_items; DELETE FROM sale_payments; DELETE FROM sales; UPDATE users SET id = 7 WHERE id = 2;
+    INSERT INTO users (id, name, username, pin_hash, created_at, updated_at) VALUES (2, 'Tiago', 'tiago', '', '', '')`)
+  await bringBack(file, 'sales')
+  expect(rows('SELECT operator_id FROM sales')).toEqual([[7]])
+})

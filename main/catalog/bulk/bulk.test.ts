@@ -54,6 +54,14 @@ test('three boxes are thirty-six bottles, each at its share of the price and the
   expect(productById(part)).toMatchObject({ unit: 'CX', stock: 3, price: 60 })
 })
 
+test('of packets that come in boxes, each goes on costing what it did', async () => {
+  const ids = ['PCT', 'KIT'].map(unit => stockProduct({ name: unit, unit, price: 5, cost: 3, stock: 40 }))
+  const set = { ids, packageQuantity: 24, packageUnit: 'UN', salePackageUnit: 'CX' }
+  await shop.invoke('products:bulk-fraction', set)
+  for (const id of ids)
+    expect(productById(id)).toMatchObject({ unit: 'UN', stock: 40, cost: 3, price: 5, sale_package_price: 120 })
+})
+
 test('many products take the same edit, each from its own figures', async () => {
   const tea = stockProduct({ name: 'Chá', price: 20, cost: 10, category: 'Bebidas', subcategory: 'Quentes' })
   const juice = stockProduct({ name: 'Suco', price: 10, cost: 5, category: 'frutas', subcategory: 'Polpas', stock: 4 })

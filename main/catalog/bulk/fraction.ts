@@ -27,12 +27,12 @@ export type BulkFraction = {
 type Selected = ProductRow & { variants: number }
 
 const ownWay = new Set(['weight', 'meter', 'service'])
-const canBeLoose = (product: Selected, { unit }: Content) =>
+const canBeLoose = (product: Selected, { unit, name }: Content) =>
   !ownWay.has(textOf(product.product_type).toLowerCase()) &&
   product.recipe_enabled !== 1 &&
   !product.variants &&
   // A combo that takes one of its boxes would take a bottle.
-  !(isPacked(product, unit) && combosUsing([product.id]).length)
+  !(isPacked(product, unit, name) && combosUsing([product.id]).length)
 
 /** Sells products both by the closed package and loose, or stops it. What cannot be sold so is passed over and told. */
 export function setProductBulkFraction({ ids = [], enabled = true, ...given }: BulkFraction) {
@@ -109,8 +109,8 @@ function change(product: Selected, content: Content | null, stamp: string): void
     statement(state.db, `UPDATE products SET fraction_sale_enabled = 0, ${resend}`).run({ stamp, id: product.id })
     return
   }
-  const { quantity, unit } = content
-  const packed = isPacked(product, unit)
+  const { quantity, unit, name } = content
+  const packed = isPacked(product, unit, name)
   if (packed) countLoose(product, quantity, unit, stamp)
   const unitPrice = packed ? figuresOfContent(product, quantity).sale_unit_price : unitPriceOf(product)
   statement(

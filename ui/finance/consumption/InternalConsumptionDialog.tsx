@@ -102,9 +102,11 @@ export function InternalConsumptionDialog({
   )
 }
 
-/** A closed box is named: it takes more out of the stock than one. */
-const soldAs = ({ name, variant_name, fraction_mode, unit }: CartLine) =>
-  [name, textOf(variant_name), fraction_mode === 'package' && unit].filter(Boolean).join(' • ')
+/** A closed box and a packet are named: they take more out of the stock than one. */
+const soldAs = ({ name, variant_name, fraction_preset_label, fraction_mode, unit }: CartLine) =>
+  [name, textOf(variant_name), textOf(fraction_preset_label), fraction_mode === 'package' && unit]
+    .filter(Boolean)
+    .join(' • ')
 
 /** Most often it is one of the few who work here: the first of them stands there until somebody chooses. */
 function useFirstEmployee(subject: Subject, choose: (subject: Subject) => void): void {

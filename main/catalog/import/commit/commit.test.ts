@@ -124,11 +124,25 @@ test('three boxes that are sold by the bottle, too, are thirty-six bottles at th
   stockProduct({ name: 'Suco', sku: 'S', unit: 'CX', price: 60, cost: 36, stock: 3 })
   const list = `Nome;Código;Unidade;Custo;Preço;Estoque;Venda fracionada;Unidades por caixa;Preço caixa
 Refrigerante;R;CX;36;60;3;S;12;58
+Biscoito;B;PCT;3;5;40;S;24;110
 Suco;S;;;;;S;12;`
-  expect(await importList(list)).toMatchObject({ created: 1, updated: 1 })
+  expect(await importList(list)).toMatchObject({ created: 2, updated: 1 })
   const bottles = { unit: 'UN', package_quantity: 12, stock: 36, price: 5, sale_unit_price: 5, cost: 3 }
   expect(product('Refrigerante')).toMatchObject({ ...bottles, sale_package_price: 58 })
   expect(product('Suco')).toMatchObject({ ...bottles, sale_package_price: 60 })
+  // Packets are what the box holds.
+  expect(product('Biscoito')).toMatchObject({ stock: 40, price: 5, cost: 3, sale_package_price: 110 })
+
+  // The supplier's next list counts in boxes again.
+  expect(await importList(list)).toMatchObject({ unchanged: 3 })
+  await importList(list.replace('CX;36;60;3;S;12;58', 'CX;48;66;2;S;12;'))
+  const dearer = { price: 5.5, sale_unit_price: 5.5, sale_package_price: 66, cost: 4, stock: 24 }
+  expect(product('Refrigerante')).toMatchObject(dearer)
+  await importList('Nome;Código;Unidade;Custo\nRefrigerante;R;CX;54')
+  expect(product('Refrigerante')).toMatchObject({ ...dearer, cost: 4.5 })
+  // Somebody else's names the bottle's price beside the box.
+  await importList('Nome;Código;Unidade;Preço\nRefrigerante;R;CX;5,80')
+  expect(product('Refrigerante')).toMatchObject({ price: 5.8, cost: 4.5, stock: 24 })
 })
 
 test('finds categories wherever they stand, tells it once, and brings deleted ones back for good rows alone', async () => {

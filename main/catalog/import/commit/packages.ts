@@ -1,6 +1,6 @@
-import { figuresOfContent, isPacked, packageOf } from '../../../../common/catalog/packed'
+import { figuresOfContent, isPacked, isPacket, packageOf } from '../../../../common/catalog/packed'
 import { packagePriceAfter } from '../../../../common/catalog/prices'
-import { numberOf, positive } from '../../../../common/fields'
+import { numberOf, positive, textOf } from '../../../../common/fields'
 import { packageFactor } from '../../../../common/pricing/package'
 import { roundTo } from '../../../../common/pricing/rounding'
 import { normalizeRecipeUnit } from '../../../../common/pricing/units'
@@ -22,10 +22,15 @@ export function packagesOf(
     // Weighed goods that come in sacks are no goods of the scale: there a sack would hold one kilo.
     if (row.product_type === 'weight' || row.product_type === 'meter') row.product_type = 'product'
     if (measures.includes(unit) && !news('package_unit')) row.package_unit = unit
-    if (isPacked({ unit: row.unit }, normalizeRecipeUnit(row.package_unit))) {
+    const name = says('sale_package_unit') && row.sale_package_unit
+    if (isPacked({ unit: row.unit }, normalizeRecipeUnit(row.package_unit), name)) {
       openPackages(row, { news, says })
+      if (!says('sale_package_unit')) row.sale_package_unit = packageOf(row)
       return
     }
+  } else if (bothWays && speaksOfPackages(row, stored!, unit, says)) {
+    openPackages(row, { news, says }, says)
+    return
   }
   if (bothWays) {
     // The price of a loose unit is the product's price; whichever of the two the row changes counts.
@@ -36,13 +41,32 @@ export function packagesOf(
   if (!says('sale_package_price')) row.sale_package_price = packagePriceAfter(stored ?? {}, row)
 }
 
-/** Three boxes at 60,00 are thirty-six bottles, and none of them costs 60,00. */
-function openPackages(row: ProductDraft, { news, says }: Pick<ProductContext, 'news' | 'says'>): void {
+/**
+ * A supplier's list goes on counting in boxes, though its goods are counted in bottles since it came first. Others name a
+ * bottle's price beside the same unit: the figure says which of the two it is.
+ */
+function speaksOfPackages(row: ProductDraft, stored: ProductRow, unit: string, says: ProductContext['says']): boolean {
+  const name = textOf(stored.sale_package_unit).toUpperCase()
+  if (unit !== name && !(isPacket(unit) && isPacket(name))) return false
+  const nearer = (figure: unknown, loose: number, closed: number) => loose > 0 && positive(figure) ** 2 > loose * closed
+  if (says('price')) return nearer(row.price, stored.sale_unit_price, stored.sale_package_price)
+  return says('cost') && nearer(row.cost, stored.cost, stored.cost * packageFactor(row))
+}
+
+/** Three boxes at 60,00 are thirty-six bottles, and none of them costs 60,00. What wasn't said of a box stays as it is. */
+function openPackages(
+  row: ProductDraft,
+  { news, says }: Pick<ProductContext, 'news' | 'says'>,
+  isOfBox: ProductContext['says'] = () => true,
+): void {
   const factor = packageFactor(row)
   const { cost, sale_unit_price, sale_package_price, ...limits } = figuresOfContent(row, factor)
-  const price = (says('sale_unit_price') && positive(row.sale_unit_price)) || sale_unit_price
-  Object.assign(row, limits, { price, sale_unit_price: price, stock: roundTo(numberOf(row.stock) * factor, 6) })
-  if (!news('package_cost')) row.cost = cost
-  if (!says('sale_package_price')) row.sale_package_price = sale_package_price
-  if (!says('sale_package_unit')) row.sale_package_unit = packageOf(row)
+  const counted = { ...limits, stock: roundTo(numberOf(row.stock) * factor, 6) }
+  for (const field of ['stock', 'min_stock', 'max_stock'] as const) if (isOfBox(field)) row[field] = counted[field]
+  if (isOfBox('cost') && !news('package_cost')) row.cost = cost
+  if (isOfBox('price')) {
+    const price = (says('sale_unit_price') && positive(row.sale_unit_price)) || sale_unit_price
+    Object.assign(row, { price, sale_unit_price: price })
+    if (!says('sale_package_price')) row.sale_package_price = sale_package_price
+  }
 }

@@ -1,4 +1,4 @@
-import { figuresOfContent, isPacked, packageOf } from '../../../../common/catalog/packed'
+import { figuresOfContent, isPacked, isPacket, packageOf } from '../../../../common/catalog/packed'
 import { earnedMargin, packagePriceAfter, unitPriceOf } from '../../../../common/catalog/prices'
 import { isSet, numberOf, positive, textOf } from '../../../../common/fields'
 import { recordOf } from '../../../../common/json'
@@ -35,7 +35,7 @@ export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct 
   const factor = Math.max(0.001, packageFactor(product))
   const unit = baseUnitOf(product)
   const name = salePackageUnit(product) === unit ? 'CX' : salePackageUnit(product)
-  if (on && isPacked(product, unit)) return openPackages(product, factor)
+  if (on && !isBoxed(product) && packageOf(product)) return openPackages(product, factor)
   const unitPrice = unitPriceOf(product)
   const { stock } = product
   // A box of one is no box yet: what was counted by the piece is loose, so that the content typed next multiplies nothing.
@@ -59,35 +59,43 @@ export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct 
 
 /** Three boxes stay three boxes. What they hold may be typed next, so their figures are kept for that. */
 function openPackages(product: EditedProduct, factor: number): EditedProduct {
-  const { price, cost, min_stock, max_stock } = product
-  const _packed = { price, cost, min_stock, max_stock }
-  const figures = figuresOfContent(_packed, factor)
-  const stock = decimals(numberOf(product.stock) * factor, 6)
+  const { price, cost, min_stock, max_stock, stock } = product
+  const unit = baseUnitOf(product)
+  const boxed = {
+    ...{ fraction_sale_enabled: 1, recipe_enabled: 0, unit, package_unit: unit, package_quantity: factor },
+    sale_package_unit: isPacket(product.unit) ? 'CX' : packageOf(product),
+    _packed: { unit: product.unit, price, cost, min_stock, max_stock, stock },
+  }
+  const figures = sharesIn(boxed)
+  return { ...boxed, ...figures, price: figures.sale_unit_price }
+}
+
+/** What was said of the packages that were counted, said of the loose unit and the package of today. */
+function sharesIn(product: EditedProduct) {
+  const packed = recordOf(product._packed)
+  const factor = packageFactor(product)
+  const held = isPacked(packed, baseUnitOf(product), salePackageUnit(product)) ? factor : 1
+  const stock = decimals(numberOf(packed.stock) * held, 6)
   const { packages, loose } = heldStock({ stock, package_quantity: factor })
   return {
-    ...figures,
-    fraction_sale_enabled: 1,
-    package_quantity: factor,
-    sale_package_unit: packageOf(product),
-    _fraction_package_stock: packages,
-    _fraction_loose_stock: loose,
-    _packed,
-    stock,
-    price: figures.sale_unit_price,
-    unit: baseUnitOf(product),
-    package_unit: baseUnitOf(product),
-    recipe_enabled: 0,
+    ...figuresOfContent(packed, held),
+    sale_package_price: decimals((positive(packed.price) * factor) / held, 2),
+    ...{ stock, _fraction_package_stock: packages, _fraction_loose_stock: loose },
   }
 }
 
-/** With another content, what nobody has typed since is another share of the package. */
-function sharesOf(product: EditedProduct, factor: number): EditedProduct {
-  if (!product._packed) return {}
-  const packed = recordOf(product._packed)
-  const before: EditedProduct = figuresOfContent(packed, packageFactor(product))
-  return Object.fromEntries(
-    Object.entries(figuresOfContent(packed, factor)).filter(([field]) => numberOf(product[field]) === before[field]),
-  )
+const ofPackage = ['package_quantity', 'package_unit', 'sale_package_unit']
+
+/** With another content, or by another name, what nobody has typed since is another share of the package. */
+function sharesAfter(product: EditedProduct, typed: EditedProduct): EditedProduct {
+  if (!product._packed || !ofPackage.some(field => field in typed)) return {}
+  const before: EditedProduct = sharesIn(product)
+  // Who has counted meant both figures.
+  const isTyped = (field: string) => {
+    const figure = counts.includes(field) ? 'stock' : field
+    return numberOf(product[figure]) !== before[figure]
+  }
+  return Object.fromEntries(Object.entries(sharesIn({ ...product, ...typed })).filter(([field]) => !isTyped(field)))
 }
 
 const counts = ['_fraction_package_stock', '_fraction_loose_stock']
@@ -97,12 +105,13 @@ const counts = ['_fraction_package_stock', '_fraction_loose_stock']
  * may be below nothing, which boxes cannot show.
  */
 export function withBoxChange(product: EditedProduct, typed: EditedProduct): EditedProduct {
-  const change = 'package_quantity' in typed ? { ...sharesOf(product, packageFactor(typed)), ...typed } : typed
+  const shares = sharesAfter(product, typed)
+  const change = { ...shares, ...typed }
   const next = { ...product, ...change }
   const price = unitPriceOf(next)
   return {
     ...change,
-    ...stockAfter(next, change),
+    ...(!('stock' in shares) && stockAfter(next, change)),
     unit: baseUnitOf(next),
     package_unit: baseUnitOf(next),
     price,

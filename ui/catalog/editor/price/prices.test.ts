@@ -104,6 +104,20 @@ test('bottles that were counted in crates cost their share of the crate, whateve
   })
 })
 
+test('packets of biscuits come in boxes, unless the packet itself is opened', () => {
+  const change = (product: Fields, typed: Fields): Fields => ({ ...product, ...withBoxChange(product, typed) })
+  const biscuits: Fields = { unit: 'PCT', package_unit: 'UN', package_quantity: 1, price: 6, cost: 3, stock: 40 }
+  const on: Fields = { ...biscuits, ...switchBoxes(biscuits, true) }
+  const inBoxes = { sale_package_unit: 'CX', sale_package_price: 144, price: 6, cost: 3, stock: 40 }
+  const boxed = change(on, { package_quantity: 24 })
+  expect(boxed).toMatchObject(inBoxes)
+  const opened = change(boxed, { sale_package_unit: 'PCT' })
+  expect(opened).toMatchObject({ sale_package_price: 6, price: 0.25, cost: 0.125, stock: 960 })
+  expect(change(opened, { sale_package_unit: 'CX' })).toMatchObject(inBoxes)
+  // What is measured is in the packet.
+  expect(change(change(on, { package_unit: 'KG' }), { package_quantity: 5 })).toMatchObject({ price: 1.2, stock: 200 })
+})
+
 test('what a package holds is measured in pieces where it was called a package itself', () => {
   for (const package_quantity of [1, 12]) {
     const crates: Fields = { unit: 'CX', package_unit: 'CX', package_quantity, price: 60, stock: 3 }

@@ -21,6 +21,12 @@ test.each<[string, Fields, { quantity: number; unit: string; stock: number; cost
     { unit: 'CX', price: 48, min_stock: 1 },
   ],
   ['and back', dozen, { quantity: 1, unit: 'UN', stock: 36, cost: 2 }, { unit: 'UN', price: 4, min_stock: 12 }],
+  [
+    'closed boxes with a price of their own',
+    { ...piece, fraction_sale_enabled: 1, package_quantity: 12, sale_package_price: 45 },
+    { quantity: 12, unit: 'UN', stock: 3, cost: 24 },
+    { unit: 'CX', price: 45, min_stock: 1 },
+  ],
   ['a bottle that holds 980 ml', piece, { quantity: 980, unit: 'ML', stock: 36, cost: 2 }, { price: 4, min_stock: 12 }],
 ])('%s cost what they hold', (_, product, content, expected) => {
   expect(countedInContent(product, content)).toMatchObject(expected)

@@ -1,5 +1,6 @@
-import { numberOf } from '../../../../common/fields'
+import { isSet, numberOf } from '../../../../common/fields'
 import { applyPackageContent, type Content, costPerContentPackage } from '../../../../common/pricing/contents'
+import { packageFactor } from '../../../../common/pricing/package'
 import { cents, decimals } from '../../../../common/pricing/rounding'
 import { withPrice } from '../price/prices'
 import type { EditedProduct } from '../product'
@@ -15,9 +16,12 @@ export function countedInContent(
   const counted = applyPackageContent(product, content)
   const held = costPerContentPackage({ ...product, cost: 1 }, content) || 1
   if (held === 1) return counted
+  // A box that was sold closed keeps its own price.
+  const asBox = isSet(product.fraction_sale_enabled) && held === packageFactor(product)
+  const price = (asBox && numberOf(product.sale_package_price)) || cents(numberOf(product.price) * held)
   return {
     ...counted,
-    ...withPrice(counted, cents(numberOf(product.price) * held)),
+    ...withPrice(counted, price),
     min_stock: decimals(numberOf(product.min_stock) / held, 3),
     max_stock: decimals(numberOf(product.max_stock) / held, 3),
   }
