@@ -59,6 +59,7 @@ import { installHostHistory } from '../sales-history/company-copy/schema'
 import { installSalesList } from '../sales-history/list/schema'
 import { storeSheetSales } from '../sales-history/sheet/store'
 import { refreshLowStockAlerts } from '../stock/alerts/refresh'
+import { rememberFilledShelves } from '../stock/ever-counted'
 import { repairManualSupplierLinks } from '../stock/suppliers/links'
 import { compactProductTombstones } from '../sync/catalog/tombstones'
 import { settleInCopy } from '../sync/device/restored-copy'
@@ -95,6 +96,7 @@ export const programSteps: Step[] = [
   { name: 'catalog_search', run: installCatalogSearch },
   { name: 'customer_search', run: installCustomerSearch },
   { name: 'delivery_search', run: installDeliverySearch },
+  { name: 'filled_shelves', run: rememberFilledShelves },
   { name: 'pet_search', run: installPetSearch },
   { name: 'customer_keys', run: installCustomerKeys },
   { name: 'finance_history', run: installFinanceHistory },

@@ -4,7 +4,7 @@ import { withHostCopy } from '../../database/schema/history-names'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import type { ImportantNotice } from '../../notifications/important'
-import { secondPaymentOf } from '../../sale/store/second-payment'
+import { isTakenBack, secondPaymentOf } from '../../sale/store/second-payment'
 import { charging, orderPart } from '../sale-of-order'
 
 type Charge = { id: number; number: string; sync_uuid: string; created_at: string; till: string }
@@ -31,7 +31,9 @@ export function chargedTwiceNotices(): ImportantNotice[] {
       state.db,
       `SELECT id, number, sync_uuid, created_at, origin_device_name AS till ${chargesOf('?')} ORDER BY created_at`,
     ).all(id)
-    return noticeOf(order_number, remote_id, sales)
+    // Its money may have gone back with its goods. What other tills returned so, only they know.
+    const standing = sales.filter(sale => sale.id < 0 || !isTakenBack(sale.id))
+    return standing.length > 1 ? noticeOf(order_number, remote_id, standing) : []
   })
 }
 

@@ -107,6 +107,20 @@ test.each(['before', 'after'])(
   },
 )
 
+test('the Host gives its own payment back as a return: nobody is to give back the other one, too', async () => {
+  const [first] = await bothCharge(host, other)
+  other.offline(false)
+  await everybody()
+  expect(await told(host)).toHaveLength(1)
+  const customer = await host.invoke('checkout:customer-save', { name: 'Ana Prado', phone: '18999990001' })
+  const items = [{ saleItemId: 1, quantity: 1 }]
+  const refund = { pin: ritaPin, refundAdminPin: ritaPin, refundConfirmed: true, creditDisposition: 'cash' } as const
+  const asked = { saleId: first.id, customerId: customer.id, items, ...refund }
+  const { quoteHash } = await host.invoke('returns:financial-quote', asked)
+  await host.invoke('returns:create', { ...asked, financialReturn: true, quoteHash })
+  expect(await told(host)).toEqual([])
+})
+
 test('a PIX that came in after another till had charged the order holds it once that sale is taken back', async () => {
   const pix = { methodCode: 'pix_manual', amount: 30 }
   const slow = { requestId: 'slow', payments: [pix] }

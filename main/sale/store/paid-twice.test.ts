@@ -4,6 +4,7 @@ import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { SalePayload, SaleResult } from '../../../common/selling/sale'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { cacheOnlineOrders } from '../../online-orders/inbox'
+import { cancelReturn, knownCustomer, takeBack } from '../../returns/money/money-fixtures'
 import { cancel } from '../../sales-history/cancel/cancel-fixtures'
 import { serve } from '../../tables/fixtures'
 import { cash, openTill, stockProduct } from '../sale-fixtures'
@@ -134,6 +135,24 @@ test.each(['quote', 'table', 'order', 'repair'] as const)(
     if (kind === 'order' || kind === 'repair') expect((await sell({ ...document, requestId: 'new' })).total).toBe(30)
   },
 )
+
+describe.each(['quote', 'table', 'order', 'repair'] as const)('a %s was paid twice', kind => {
+  test.each(['first', 'second'])(
+    'the %s payment goes back as a return: nobody is to give back the other, too',
+    async which => {
+      const document = await documents[kind]()
+      const arrives = await slowPix(document)
+      const sales = { first: await sell(document), second: await arrives() }
+      const { id } = sales[which as 'first']
+      const saleItemId = Number(value(`SELECT id FROM sale_items WHERE sale_id = ${id}`))
+      const asked = { customerId: knownCustomer('Ana'), creditDisposition: 'cash' } as const
+      const back = await takeBack(shop, id, { ...asked, items: [{ saleItemId, quantity: 1 }] })
+      expect(await waiting()).toBe(0)
+      await cancelReturn(shop, back.return_id)
+      expect(await waiting()).toBe(1)
+    },
+  )
+})
 
 const dueOf = (kind: string) => (kind === 'table' ? 20 : 30)
 

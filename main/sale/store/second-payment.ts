@@ -4,6 +4,7 @@ import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { reportDb } from '../../returns/report-db'
 import { unsealed } from '../agreement/seal'
 import type { Checkout } from '../checkout/checkout'
 import { type ChargedDocument, type SalePart, saleParts } from '../parts'
@@ -33,7 +34,11 @@ export function otherPaymentOf({ payload, requestId, documentLost, calledOff }: 
 
 const saleRow = (id: number) => statement<SaleRow>(state.db, 'SELECT * FROM sales WHERE id = ?').get(id)
 
-const isTakenBack = (id: number) => ['cancelled', 'refunded'].includes(saleRow(id)?.status ?? '')
+/** With what came back of it: a sale whose whole money went out through returns is "returned". */
+const standingOf = (id: number) =>
+  statement<string>(reportDb(), 'SELECT status FROM sales WHERE id = ?').pluck().get(id) ?? ''
+
+export const isTakenBack = (id: number): boolean => ['cancelled', 'refunded', 'returned'].includes(standingOf(id))
 
 export type SecondPayment = OtherPayment & { noticeId: number; sale: SaleRow }
 
@@ -62,8 +67,10 @@ const isBeside =
 
 /** Whether the other payment still stands beside this one, and this is the one to be given back. */
 export function isPaidBesides(other: OtherPayment, sale: SaleRow, payments: readonly SecondPayment[]): boolean {
-  if (payments.some(isBeside(sale.id))) return false
+  if (isTakenBack(sale.id) || payments.some(isBeside(sale.id))) return false
   const { document, heldBy } = other
+  // It stands for its document still, but its money is the customer's again.
+  if (heldBy && heldBy !== sale.id && standingOf(heldBy) === 'returned') return false
   const isAlone = !!heldBy && (heldBy === sale.id || isTakenBack(heldBy))
   return rulesOf(other)?.isPaidBesides?.(document!.origin, sale) ?? !isAlone
 }

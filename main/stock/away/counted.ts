@@ -8,6 +8,7 @@ import { state } from '../../frame/state'
 import type { SalePart } from '../../sale/parts'
 import { clearProductPages } from '../../sale/pos/page-cache'
 import { moveGoods } from '../movement'
+import { billChanges } from './bill-changes'
 import { awayFor, type GoodsAway, goodsAway, keyOf, ownGoodsAway } from './documents'
 import { takenFromShelf } from './taken-from-shelf'
 
@@ -21,7 +22,7 @@ import { takenFromShelf } from './taken-from-shelf'
 
 /** Follows a count, in its transaction. */
 export const noteAway = (productId: number, variantId: number | null, stamp: string): void =>
-  note(productId, variantId ?? 0, stamp, awayNow)
+  note(productId, variantId ?? 0, stamp, () => awayOf(productId))
 
 /** The same for a count at another computer. It is told more than once. */
 export function noteAwayElsewhere(productId: number, variantId: number, countedAt: string): void {
@@ -55,13 +56,29 @@ function note(productId: number, variantId: number, countedAt: string, away: () 
   ).run({ ...shelf, countedAt })
 }
 
+/** Read anew where there is some: the sheet that counts a product may have changed what it is counted in. */
+function awayOf(productId: number): readonly GoodsAway[] {
+  const documents = awayNow().flatMap(goods => (goods.product_id === productId ? goods.document : []))
+  return documents.length ? awayFor([...new Set(documents)]) : []
+}
+
 let known: readonly GoodsAway[] | null = null
 
-/** A sheet that is read in counts thousands of shelves at once, while no bill can change. */
+/** Thousands of shelves may be counted at once, while no bill can change. */
 function awayNow(): readonly GoodsAway[] {
   if (!known) queueMicrotask(forgetAway)
-  known ??= goodsAway()
+  known ??= unchangedAway()
   return known
+}
+
+let lastRead: { db: unknown; changes: number; goods: readonly GoodsAway[] } | null = null
+
+/** A sheet that is read in counts them in many turns. Between two of them a till may sell. */
+function unchangedAway(): readonly GoodsAway[] {
+  const { db } = state
+  const changes = billChanges()
+  if (lastRead?.db !== db || lastRead.changes !== changes) lastRead = { db, changes, goods: goodsAway() }
+  return lastRead.goods
 }
 
 const forgetAway = () => {
@@ -118,13 +135,12 @@ export function followCountedShelves(): void {
   if (!state.databaseOpen) return
   const { db } = state
   if (!statement(db, 'SELECT 1 FROM stock_counted_away LIMIT 1').get()) return
-  const changes = () => statement<number>(db, 'SELECT total_changes()').pluck().get()!
   const left = looked?.db === db ? looked.waiting : []
-  const isSame = looked?.db === db && looked.changes === changes()
+  const isSame = looked?.db === db && looked.changes === billChanges()
   const waiting = isSame ? left : [...new Set([...left, ...notedDocuments()])]
   if (!waiting.length) return
   const back = db.transaction(() => putBack(waiting.slice(0, atOnce), now()))()
-  looked = { db, changes: changes(), waiting: waiting.slice(atOnce) }
+  looked = { db, changes: billChanges(), waiting: waiting.slice(atOnce) }
   if (!back.length) return
   clearProductPages()
   scheduleOperationalSync('da contagem de mercadoria já entregue')

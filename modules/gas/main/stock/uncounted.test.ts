@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { receiveProduct } from '../../../../main/catalog/price-and-stock/received'
 import { stockProduct, stockVariant } from '../../../../main/sale/sale-fixtures'
 import { reader } from '../../../../main/sales-history/cancel/cancel-fixtures'
 import { julianaPin, ritaPin, type Shop } from '../../../../tests/shop'
@@ -79,6 +80,21 @@ test.each(counts)('whoever has %s promises no more than that', async (_, count) 
   if (stock() === 1) await atDoor(1)
   await expect(atDoor(1)).rejects.toThrow('Pizza Calabresa')
   if (stock() === 1) await expect(sell(shop, pizza, 1, 40)).rejects.toThrow('reservado para entregas')
+})
+
+test.each<[string, (bread: number) => unknown]>([
+  [
+    'combos',
+    async bread => {
+      const recipe_items_json = JSON.stringify([{ componentProductId: bread, quantity: 1, unit: 'UN' }])
+      await sell(shop, stockProduct({ name: 'Lanche', price: 20, recipe_enabled: 1, recipe_items_json }), 2, 20)
+    },
+  ],
+  ['another till', bread => receiveProduct(bread, { stock: 0 })],
+])('what stood on a shelf is promised from the books, also once %s emptied it', async (_, empty) => {
+  const bread = stockProduct({ name: 'Pão', price: 1, stock: 2, unit: 'UN' })
+  await empty(bread)
+  await expect(depot.atDoor([{ id: bread, quantity: 1 }], 1)).rejects.toThrow('Pão está sem estoque suficiente')
 })
 
 test('a shop that never sells below zero delivers nothing below it either', async () => {
