@@ -83,3 +83,62 @@ test('a closed box stays one: its sale takes the whole content', async () => {
   const modes = onlineDetail(order!.id).items.map(item => presentationOfQuoteItem(productById(beer)!, item).fields)
   expect(modes).toEqual([{ fraction_mode: 'package' }, { fraction_mode: 'unit' }])
 })
+
+/** What each step leaves in the books, and where the customer's four of ten are then. */
+const steps = {
+  count: { stock: 6 },
+  place: {},
+  ready: { where: 'em pedidos prontos' },
+  'drop ticket': {},
+  charge: { stock: 6, where: '' },
+  cancel: { stock: 10, where: '' },
+}
+
+const roads: (keyof typeof steps)[][] = [
+  ['count', 'place', 'drop ticket', 'ready', 'charge'],
+  ['place', 'count', 'ready', 'drop ticket', 'charge'],
+  ['place', 'ready', 'count', 'cancel'],
+  ['place', 'count', 'ready', 'cancel'],
+  ['place', 'count', 'cancel'],
+  ['place', 'count', 'charge', 'ready'],
+]
+
+test.each(roads.map(road => ({ road })))(
+  'what was cooked before its cart became an order is out once: $road',
+  async ({ road }) => {
+    shop.login(ritaPin)
+    shop.db.exec('UPDATE cash_sessions SET operator_id = 1')
+    const id = stockProduct({ name: 'Lasanha', price: 10, stock: 10 })
+    const cook = (quantity: number, firstTicketId?: number) =>
+      shop.invoke('delivery:preparation:send', { items: [{ productId: id, quantity }], firstTicketId })
+    const { ticket } = await cook(3)
+    await cook(1, ticket.id)
+
+    const item = { id, name: 'Lasanha', price: 10, quantity: 4 }
+    const act = (action: string) => shop.invoke('storefront:order-action', { id: placed()[0]!.id, action })
+    const doing: Record<keyof typeof steps, () => Promise<unknown>> = {
+      count: () => shop.invoke('products:save', { id, data: { stock: 6 } }),
+      place: () => place([item], { fulfillment: 'pickup', preparationTicketId: ticket.id }),
+      ready: () => act('ready'),
+      'drop ticket': () => shop.invoke('delivery:preparation:status', { id: ticket.id, status: 'cancelled' }),
+      charge: () =>
+        shop.invoke('sales:create', {
+          items: [{ ...item, online_order_item_id: 1 }],
+          ...{ payments: [cash(40)], onlineOrderId: String(placed()[0]!.id) },
+        } as SalePayload),
+      cancel: () => act('cancel'),
+    }
+    let now = { stock: 10, where: 'em preparo' }
+    for (const step of road) {
+      await doing[step]()
+      now = { ...now, ...steps[step], ...(!now.where && { where: '' }) }
+      // Goods that came back are looked for around each request.
+      await shop.invoke('delivery:tables:list', {})
+      expect({
+        step,
+        stock: shop.db.prepare('SELECT stock FROM products WHERE id = ?').pluck().get(id),
+        away: await shop.invoke('stock:away', { productId: id }),
+      }).toEqual({ step, stock: now.stock, away: now.where ? [{ where: now.where, quantity: 4 }] : [] })
+    }
+  },
+)

@@ -6,8 +6,11 @@ import { dishName } from '../../common/selling/kitchen'
 import { isReturnableSaleCharge } from '../../common/selling/line-kinds'
 import type { SalePayload } from '../../common/selling/sale'
 import { messageOf } from '../frame/failure'
+import { quietly } from '../frame/quietly'
 import { appendRuntimeLog } from '../frame/runtime-log'
+import { ticketsBecomeOrder } from '../kitchen/ordered'
 import { takingOrder } from '../online-orders/arriving/arrival'
+import { normalizeOrder } from '../online-orders/order'
 import { reconcileReturnableSaleItems } from '../returns/containers/charge-lines'
 import { documentOf } from '../sale/checkout/document'
 import { quantityOf } from '../sale/phone/lines'
@@ -36,7 +39,13 @@ export async function createPhoneOrder(asked: Fields): Promise<PhoneOrderAnswer>
     const place = () => askStore('phone-order', { method: 'POST', body, timeout: 90_000, priority: 'interactive' })
     // Other orders wait while this one is placed, not while the store learns of its goods.
     const answer = await withCurrentCatalog(() => takingOrder(place, ({ order }) => order))
-    return isRecord(answer.order) ? { ...answer, order: answer.order } : unanswered('resposta sem o pedido')
+    const { order } = answer
+    if (!isRecord(order)) return unanswered('resposta sem o pedido')
+    // It is placed, whatever fails here.
+    quietly('Preparo do pedido por telefone', () =>
+      ticketsBecomeOrder(asked.preparationTicketId, normalizeOrder(order).remote_id),
+    )
+    return { ...answer, order }
   } catch (error) {
     if (!mayHaveArrived(error)) throw error
     return unanswered(messageOf(error))

@@ -1,5 +1,5 @@
 import type { Fields } from '../../common/fields'
-import { isOfMarketplace } from '../../common/selling/order-steps'
+import { isCalledOff, isOfMarketplace } from '../../common/selling/order-steps'
 import { presentationOfQuoteItem } from '../../common/selling/quote-line'
 import { variantsOf } from '../catalog/product-rows'
 import { statement } from '../database/statements'
@@ -9,18 +9,8 @@ import type { DocumentsAway } from '../stock/away/documents'
 import { resolveSourceItem } from '../tables/source-items'
 import { onlineDetail } from './detail'
 import { type InboxRow, inboxRow } from './inbox'
+import { handedOn, isPacked, packedOrder, type Standing } from './packed'
 import { chargeOfOrder } from './sale-of-order'
-
-type Standing = Pick<InboxRow, 'status' | 'preparation_status'>
-
-const handedOn = ['delivered', 'completed']
-const packed = ['ready', 'out_for_delivery', ...handedOn]
-/** Where only the money changes, what the kitchen has done says it. */
-const ofMoney = ['paid', 'awaiting_payment']
-
-/** Its goods are off the shelf: in a bag on the counter, on the road or with the customer. */
-export const isPacked = ({ status, preparation_status }: Standing): boolean =>
-  packed.includes(status) || (ofMoney.includes(status) && ['ready', 'completed'].includes(preparation_status))
 
 const dayMs = 86_400_000
 
@@ -29,7 +19,7 @@ const waitsFor = ({ status }: Standing): number => (handedOn.includes(status) ? 
 
 /** Packed orders whose goods are still to leave the stock. */
 export const onlineOrdersAway: DocumentsAway = {
-  kind: 'pedido',
+  kind: packedOrder,
   where: 'em pedidos prontos',
   everywhere: true,
   open() {
@@ -48,6 +38,12 @@ export const onlineOrdersAway: DocumentsAway = {
     if (!order || !isPacked(order) || isTaken(order)) return []
     return orderedLines(id)
   },
+}
+
+/** Nobody has packed, charged or called it off. */
+export function isBeingPrepared(id: number): boolean {
+  const order = inboxRow(id)
+  return !!order && !isPacked(order) && !isCalledOff(order) && !isTaken(order)
 }
 
 /** A sale takes the goods, or the cloud, once an order that was paid on the site or to a marketplace is delivered. */

@@ -9,9 +9,11 @@ import { getSetting } from '../frame/settings'
 import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { inTurns, withCheck } from '../frame/turns'
+import { handNotesToOrder } from '../kitchen/ordered'
 import { isPaidInVain, tellMoneyBack } from './money-back'
 import { activeStatuses, closedStatuses, normalizeOrder, type OnlineOrder } from './order'
 import { asCloudSays, waitingSteps, withSteps } from './outbox/waiting-steps'
+import { isPacked, packedOrder } from './packed'
 
 export type InboxRow = RowOf<typeof onlineOrderInbox>
 
@@ -66,6 +68,7 @@ export function cacheOnlineOrders(copies: unknown): CachedOrders {
         const row: Fields = { ...order, order_json, cached_at: now(), announced_at }
         statement(state.db, write).run(Object.fromEntries(columns.map(name => [name, row[name]])))
         cached.changed++
+        if (isPacked(order)) handNotesToOrder(remote_id, `${packedOrder}:${remote_id}`)
         if (before) {
           if (isPaidInVain(storedRecord(before.order_json), merged)) paidInVain.push(order)
           continue

@@ -330,6 +330,11 @@ test.each([
   if (!name) expect(owedInAll()).toBe(191.05)
 })
 
+test('a sum on top of the notebook is nobody, either', async () => {
+  const preview = await choose('Nome;Fiado', 'TOTAL;30', 'Ana;10', 'Bia;20')
+  expect(preview).toMatchObject({ created: 2, debt: 30, leftOut: [{ line: 2 }] })
+})
+
 test('any line can be left out and taken back, and the preview says what the rest comes to', async () => {
   const { token } = await choose('Nome;Telefone;Fiado', 'Ana;;10', 'Bia;;20', ';;7', 'Total;;50')
   const leave = (line: number, isOut: boolean) => shop.invoke('customers:import:leave-out', { token, line, isOut })

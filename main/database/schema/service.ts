@@ -250,6 +250,8 @@ export const preparationTickets = table(
     notes: "TEXT DEFAULT ''",
     /** Of dishes that the same sale ordered later: the ticket by which the till knows it. */
     first_ticket_id: 'INTEGER',
+    /** The order that the sale became: by phone, to be paid later. */
+    online_order_id: 'INTEGER',
     created_at: 'TEXT NOT NULL',
     updated_at: 'TEXT NOT NULL',
   },
@@ -259,6 +261,8 @@ export const preparationTickets = table(
       'CREATE INDEX IF NOT EXISTS idx_preparation_tickets_created ON preparation_tickets (created_at)',
       `CREATE INDEX IF NOT EXISTS idx_preparation_tickets_first ON preparation_tickets (first_ticket_id)
        WHERE first_ticket_id IS NOT NULL`,
+      `CREATE INDEX IF NOT EXISTS idx_preparation_tickets_order ON preparation_tickets (online_order_id)
+       WHERE online_order_id IS NOT NULL`,
     ],
   },
 )

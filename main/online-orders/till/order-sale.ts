@@ -8,9 +8,9 @@ import { variantsByProduct } from '../../catalog/product-rows'
 import { productIdOf, variantHints } from '../../sale/pricing/identity'
 import { agreedPrice, type DocumentForSale, handedOver } from '../../sale/sale-line'
 import { resolveSourceItem } from '../../tables/source-items'
-import { isPacked } from '../away'
 import { type OnlineOrderDetail, onlineDetail } from '../detail'
 import { inboxRow } from '../inbox'
+import { isPacked } from '../packed'
 
 type Ordered = OnlineOrderDetail['items'][number]
 

@@ -55,8 +55,8 @@ const sell = (payload: Partial<SalePayload>) =>
   shop.invoke('sales:create', { items: [], payments: [cash(30)], ...payload } as SalePayload) as Promise<SaleResult>
 
 /** The customer has the code for the PIX; called, the money arrives, or is handed over in another way. */
-async function slowPix(payload: Partial<SalePayload>, amount = 30) {
-  const pix = { methodCode: 'pix_manual', amount }
+async function slowPix(payload: Partial<SalePayload>, amount = 30, provider = 'manual') {
+  const pix = { methodCode: 'pix_manual', amount, provider }
   const asked = { items: [], requestId: 'slow', ...payload, payments: [pix] } as SalePayload
   const { seal } = (await shop.invoke('sales:agree', asked)) as SaleAgreement
   return (payments: SalePayload['payments'] = [{ ...pix, externalPaymentId: 'e2e' }]) =>
@@ -217,4 +217,24 @@ test('what a guest paid while the whole bill was being paid is to be given back'
   payAhead(20)
   await arrives()
   expect(told()).toEqual([expect.stringContaining('Devolva R$\u00a020,00: outros clientes de Mesa 7 pagaram')])
+})
+
+test.each([
+  ['as it was written down', 'manual'],
+  ['unless its provider has confirmed it', 'mercado_pago'],
+])('another way of paying names what the second payment brought in, %s', async (_, provider) => {
+  const document = documents.table()
+  await shop.invoke('delivery:table:partial-pay', { tableId: 7, methodId: 1, amount: 10 })
+  const arrives = await slowPix(document, 20, provider)
+  await sell({ ...document, payments: [cash(20)] })
+  const { id: saleId } = await arrives()
+  const asked = { saleId, methodId: 1, pin: ritaPin, reason: 'Foi em dinheiro' }
+  const change = () => shop.invoke('sales:change-payment-method', asked)
+  if (provider === 'manual') {
+    await change()
+    expect(await cancel(shop, saleId)).toMatchObject({ cash: { amount: 20 }, received: [] })
+  } else {
+    await expect(change()).rejects.toThrow('confirmados fora do caixa')
+    expect(await cancel(shop, saleId)).toMatchObject({ received: [{ name: 'PIX', amount: 20 }] })
+  }
 })

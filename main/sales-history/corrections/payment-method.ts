@@ -1,5 +1,5 @@
 import { idOf, numberOf, textOf } from '../../../common/fields'
-import { roundCurrency } from '../../../common/money'
+import { roundCurrency, toCents } from '../../../common/money'
 import { calculatePaymentMethodFee } from '../../../common/pricing/method-fees'
 import { isConfirmedOutside } from '../../../common/selling/confirmed-payment'
 import { changeablePayments, confirmedText } from '../../../common/selling/edited-payments'
@@ -159,6 +159,21 @@ function paidBefore(saleId: number, onCredit: boolean): PaidBefore[] {
   return onCredit ? paid : changeablePayments(paid).kept
 }
 
+/**
+ * What the payments besides these brought in; null where a part of it was owed, or nobody wrote payments down. Of a table's
+ * bill that was paid twice it is less than the total: what guests paid ahead belongs to the other sale.
+ */
+function receivedBesides(saleId: number, kept: readonly PaidBefore[]): number | null {
+  const received = paidBefore(saleId, true)
+  const written = statement<number>(state.db, 'SELECT COUNT(*) FROM sale_payments WHERE sale_id = ?')
+    .pluck()
+    .get(saleId)
+  if (!received.length || written !== received.length) return null
+  return roundCurrency(sumOf(received) - sumOf(kept))
+}
+
+const sumOf = (payments: readonly PaidBefore[]) => payments.reduce((sum, { amount }) => sum + amount, 0)
+
 type How = {
   /** The debt behind the sale is paid already. */
   settled: boolean
@@ -178,14 +193,17 @@ function replacePayments(sale: SaleRow, method: PaymentMethod, change: PaymentCh
   const onCredit = method.kind === 'credit'
   const kept = paidBefore(sale.id, onCredit)
   const total = roundCurrency(sale.total)
-  const amount = roundCurrency(kept.reduce((left, payment) => left - payment.amount, total))
+  const rest = roundCurrency(total - sumOf(kept))
+  const received = receivedBesides(sale.id, kept)
+  // A sale may lack two cents.
+  const amount = received !== null && toCents(rest) - toCents(received) > 2 ? received : rest
   const confirmed = kept.filter(payment => !payment.table_partial_id && isConfirmedOutside(payment))
   if (!onCredit && confirmed.length && amount <= 0)
     throw new Error(`${confirmedText(confirmed)}. Cancele a venda e refaça.`)
   if (!onCredit && kept.length && amount <= 0)
     throw new Error('Esta venda já foi paga antes por inteiro. Não há outro pagamento para trocar.')
   const handed = method.kind === 'cash' ? roundCurrency(numberOf(change.receivedAmount)) : 0
-  const received = onCredit ? 0 : Math.max(amount, handed)
+  const given = onCredit ? 0 : Math.max(amount, handed)
   const status = onCredit && !settled ? 'pending' : 'approved'
   const fee = feeColumns(calculatePaymentMethodFee(method, amount, numberOf(change.installments) || 1))
 
@@ -199,8 +217,8 @@ function replacePayments(sale: SaleRow, method: PaymentMethod, change: PaymentCh
     method_code: method.code,
     method_name: method.name,
     amount,
-    received_amount: received,
-    change_amount: Math.max(0, roundCurrency(received - amount)),
+    received_amount: given,
+    change_amount: Math.max(0, roundCurrency(given - amount)),
     ...fee,
     provider: method.provider,
     external_payment_id: textOf(change.externalPaymentId) || null,

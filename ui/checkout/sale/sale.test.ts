@@ -12,6 +12,7 @@ import { applySaleDraft, currentTabs } from '../../pos/tabs'
 import type { PosPaymentMethod } from '../../pos/types'
 import { windows } from '../../pos/windows'
 import { clearSaleWithAuthorization } from '../dialog/windows/ClearSaleWindow'
+import { runCheckoutAction } from './actions'
 import { applySaleDiscount, applySaleSurcharge } from './adjustments'
 import { confirmCheckout } from './confirm'
 import { finalizeSale } from './finalize'
@@ -102,6 +103,20 @@ test('one key for cash, Enter, and the sale is stored and gone from the screen',
   expect(location.hash).toBe('#/pdv')
   expect(hasRequestId(pos().activeTabId)).toBe(false)
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining('concluída com sucesso'), 'success')
+})
+
+test('the key that stands on a button chooses what the button does; without one, it still finds its kind', () => {
+  const debit = method('debit_manual')
+  const own = { ...debit, id: 99, code: 'debito_da_loja' }
+  const pressed = (...paymentMethods: PosPaymentMethod[]) => {
+    setPos({ paymentMethods })
+    runCheckoutAction('checkout_payment_debit')
+    const [row] = pos().paymentRows
+    closeCheckout()
+    return row?.methodId
+  }
+  expect(pressed({ ...debit, quickAccess: false }, own)).toBe(own.id)
+  expect(pressed({ ...debit, quickAccess: false })).toBe(debit.id)
 })
 
 test.each([

@@ -88,7 +88,7 @@ function sourceOfPrices(): Fields {
 
 /** Null when nobody knows whether it arrived. The tab remembers that, also when the page ends before the answer comes. */
 async function createPhoneOrder(customer: CheckoutCustomer, lines: readonly CartLine[]): Promise<Fields | null> {
-  const { fulfillmentType: fulfillment, deliveryDriverId } = pos().draft
+  const { fulfillmentType: fulfillment, deliveryDriverId, preparationTicketId } = pos().draft
   updateDraft({ orderSentAt: new Date().toISOString() })
   saveSaleTabs()
   try {
@@ -102,6 +102,7 @@ async function createPhoneOrder(customer: CheckoutCustomer, lines: readonly Cart
       source: 'pdv_phone',
       customer: Object.fromEntries(told.map(field => [field, customer[field] ?? ''])),
       items: lines,
+      preparationTicketId,
       ...sourceOfPrices(),
       notes: '',
     })

@@ -94,6 +94,13 @@ test('an order has what was sold, and its customer only what was typed', async (
   expect(customers().slice(1)).toMatchObject([{ name: 'Cliente da entrega', phone: '28999990001' }])
 })
 
+test('what the kitchen was sent before belongs to the order', async () => {
+  const { ticket } = await shop.invoke('delivery:preparation:send', { items: [pizza] })
+  serve({ name: 'Davi' }, { preparationTicketId: ticket.id })
+  await registerPayLaterDeliveryOrder()
+  expect((await shop.invoke('delivery:preparation:detail', ticket)).online_order_id).toBe(orders()[0]!.id)
+})
+
 test('who calls stays who they are, and gets the whole address of their last order', async () => {
   Object.assign(shop.cloud.orderOnline(shop.cloud.state.companies[0]!), {
     ...{ customer_name: 'Aninha', customer_phone: '18999990001', shipping_street: 'Rua Nova', shipping_number: '9' },

@@ -1,3 +1,4 @@
+import '../run/run.css'
 import { RefreshCw } from 'lucide-react'
 import type { ReportResult, ReportSummaryItem } from '../../../common/reports/result'
 import { withFullStop } from '../../shell/error-message'
@@ -12,7 +13,7 @@ import { formatReportValue } from '../run/values'
 import { type OpenReport, useReports } from '../store'
 import { ReportInsightChart } from './chart/InsightChart'
 import { isOverTime } from './chart/over-time'
-import { useChartPoints } from './chart/use-chart-points'
+import { daysBefore, useChartPoints } from './chart/use-chart-points'
 import { headlineOf, questionWords } from './headline'
 import { useSlow } from './use-slow'
 
@@ -45,6 +46,7 @@ export function Answer({ open: { type, title } }: { open: OpenReport }) {
   const { answer, beside } = result ? headlineOf(type, result) : {}
   const asked = useReports(({ question }) => (question?.type === type ? questionWords(question) : ''))
   const points = useChartPoints(type, result)
+  const before = useReports(daysBefore)
   return (
     <>
       <Question
@@ -80,7 +82,16 @@ export function Answer({ open: { type, title } }: { open: OpenReport }) {
           </Button>
         )}
       </div>
-      {isOverTime(points) && <ReportInsightChart rows={points} compact />}
+      {isOverTime(points) ? (
+        <ReportInsightChart rows={points} compact />
+      ) : (
+        type === 'sales' &&
+        isOverTime(before) && (
+          <div className="chart-coming">
+            <ReportInsightChart rows={before} compact />
+          </div>
+        )
+      )}
     </>
   )
 }

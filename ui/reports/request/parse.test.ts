@@ -42,6 +42,10 @@ test.each<[sentence: string, type: string, dateFrom: string, dateTo: string, mor
   ['vendas com estoque baixo', 'inventory_balance', today, today],
   ['ficha do produto coca cola 2l neste mês', 'smart_product', '2026-10-01', today, { entitySearch: 'coca cola 2l' }],
   ['Ficha completa do produto hoje', 'smart_product', today, today, { entitySearch: '' }],
+  ['ficha do produto café nos últimos 7 dias', 'smart_product', '2026-10-02', today, { entitySearch: 'cafe' }],
+  ['ficha do produto café, desde 1/10', 'smart_product', '2026-10-01', today, { entitySearch: 'cafe' }],
+  ['ficha do produto café a partir de 01/10', 'smart_product', '2026-10-01', today, { entitySearch: 'cafe' }],
+  ['ficha do produto café no ano passado', 'smart_product', '2025-01-01', '2025-12-31', { entitySearch: 'cafe' }],
   [
     'ficha do produto coca cola de 01/10/2026 até 08/10/2026',
     'smart_product',

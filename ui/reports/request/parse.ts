@@ -21,7 +21,7 @@ const dayCount = /(?:ultim[oa]s|ha|a)(?: mais de)? (\d+) (dia|semana|mes)/
 const daysIn: Record<string, number> = { dia: 1, semana: 7, mes: 30 }
 /** Where the name of a product or supplier ends and the rest of the sentence goes on. "Água de 500ml" is still a name. */
 const afterName =
-  /(?:^| )(?:complet[oa]|d(?:e|as?) (?:\d|\d+(?:[/:h-]| (?:as?|ate|e) )\S*)|do dia|entre|desde|[nd]es[st][ea]|[dn]a semana|semana passada|[dn]o mes|mes passado|hoje|ontem|anteontem|ultimos)\b.*/
+  /(?:^|,? )(?:(?:nos|a partir|ate) )?(?:complet[oa]|d(?:e|as?) (?:\d|\d+(?:[/:h-]| (?:as?|ate|e) )\S*)|\d+\/\d+\/\d+|do dia|entre|desde|[nd]es[st][ea]|es[st][ea] (?:semana|mes|ano)|[dn]a semana|semana passada|[dn]o (?:mes|ano)|(?:mes|ano) passado|hoje|ontem|anteontem|ultimos)\b.*/
 
 /** Reads what somebody wants to know, in everyday words: which report, which days, which hours. */
 export function parseReportRequest(

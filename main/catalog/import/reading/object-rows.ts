@@ -13,6 +13,8 @@ const customerTitles = [
   'cnpj',
   'telefone',
   'celular',
+  'fiado',
+  'deve',
   'whatsapp',
   'email',
   'saldo',

@@ -9,6 +9,10 @@ const none: ReportChartPoint[] = []
 export const daysAsked = (state: ReportsState): ReportChartPoint[] =>
   state.overview && !isFormer(state) ? state.overview.trend : none
 
+/** The days of the question before, whose place is kept until those that are asked for now arrive. */
+export const daysBefore = (state: ReportsState): ReportChartPoint[] =>
+  state.overview && isFormer(state) ? state.overview.trend : none
+
 /**
  * What is drawn of a result. Its rows are single sales where it is about what was sold: how the days went, the shop's
  * figures of the same question know already.

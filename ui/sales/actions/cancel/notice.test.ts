@@ -50,7 +50,7 @@ test('money that does not go back by itself is named', () => {
     { method_code: 'debit', method_name: 'TEF', amount: 5, provider: 'tef', status: 'approved' },
   )
   expect(spaced(toGiveBackElsewhere(elsewhere))).toBe(
-    'Antes de devolver dinheiro, espere a venda aparecer como cancelada. Devolva R$ 9,99 em dinheiro. Se o caixa desta venda já fechou, registre a sangria. Devolva R$ 60,00 por PIX: o programa não devolve.',
+    'Antes de devolver dinheiro, espere a venda aparecer como cancelada. Devolva R$ 9,99 em dinheiro, da gaveta do caixa que vendeu. Se ele já fechou, registre a sangria. Devolva R$ 60,00 por PIX: o programa não devolve.',
   )
 })
 

@@ -27,7 +27,7 @@ export function toGiveBackElsewhere({ sale, payments }: Elsewhere): string {
       amount: numberOf(amount),
     }))
   const inCash = cash
-    ? `Devolva ${currency(cash)} em dinheiro. Se o caixa desta venda já fechou, registre a sangria.`
+    ? `Devolva ${currency(cash)} em dinheiro, da gaveta do caixa que vendeu. Se ele já fechou, registre a sangria.`
     : ''
   const back = [inCash, moneyBackText(received)].filter(Boolean)
   return back.length ? [onceConfirmed, ...back].join(' ') : ''
