@@ -76,7 +76,6 @@ declare module '../frame/push' {
     /** For scripts of the page, through its second bridge. */
     'v653:updater-status': OlderUpdaterStatus
 
-    // Heard already; their senders come with their subsystems.
     'printer:background-state': SaleReceiptPrintJob
   }
 }

@@ -47,8 +47,11 @@ const isWiped = (column: string) =>
          h.${column} ->> '$.sale.customer'), FALSE)`
     : `COALESCE(h.${column}, '') IN ('', '${removed}')`
 
-/** Records that stayed here know their customers again; what was written since is left alone. */
-export function nameAgain(copy: Copy, customers: readonly number[]): void {
+/**
+ * Records that stayed here know their customers again; what was written since is left alone. A wipe of all customers took the
+ * names of people whom nobody had registered, too: after one, they come back with them.
+ */
+export function nameAgain(copy: Copy, customers: readonly number[], wasWiped: boolean): void {
   if (!customers.length) return
   const again = (table: string, by: string, wiped: readonly string[], isTheirs: string) => {
     const columns = copy.columns(table)
@@ -64,16 +67,17 @@ export function nameAgain(copy: Copy, customers: readonly number[]): void {
       )
       .run(JSON.stringify(customers))
   }
-  const among = 'IN (SELECT value FROM json_each(?))'
+  const among = (column: string) =>
+    `(${column} IN (SELECT value FROM json_each(?))${wasWiped ? ` OR ${column} IS NULL` : ''})`
   for (const [table, wiped] of Object.entries(named))
     again(
       table,
       'customer_id',
       wiped,
-      `COALESCE(h.customer_id, s.customer_id) = s.customer_id AND s.customer_id ${among}`,
+      `COALESCE(h.customer_id, s.customer_id) IS s.customer_id AND ${among('s.customer_id')}`,
     )
   for (const { table, by, record, wiped } of namedThrough)
-    if (!record) again(table, by, wiped, `s.${by} ${among}`)
+    if (!record) again(table, by, wiped, among(`s.${by}`))
     else if (copy.columns(record).includes('customer_id'))
-      again(table, by, wiped, `s.${by} IN (SELECT id FROM ${source}.${record} WHERE customer_id ${among})`)
+      again(table, by, wiped, `s.${by} IN (SELECT id FROM ${source}.${record} WHERE ${among('customer_id')})`)
 }

@@ -213,15 +213,19 @@ test('what the company gave back under other numbers is not brought a second tim
   ])
 })
 
-test('customers who were wiped come back with what they bought and owe', async () => {
+test('customers who were wiped come back with what they bought and owe, and so do people nobody had registered', async () => {
   await sellOnCredit(shop)
   await sell(2, { customerId: 1 })
+  await sell(1, { customerName: 'Seu Raul' })
+  shop.db.exec(`INSERT INTO technical_service_orders (order_number, customer_name, customer_phone, created_at, updated_at)
+    VALUES ('OS-1', 'Dona Nair', '11987654321', 'x', 'x')`)
   const file = await copy()
   const before = books()
   shop.db.transaction(cleanupCustomers)()
   await bringBack(file, 'customers')
   const now = books()
-  for (const table of ['customers', 'sales', 'credit_sales', 'accounts']) expect(now[table]).toEqual(before[table])
+  for (const table of ['customers', 'sales', 'credit_sales', 'accounts', 'technical_service_orders'])
+    expect(now[table]).toEqual(before[table])
 })
 
 test('suppliers who were deleted come back with their goods and bills', async () => {

@@ -79,7 +79,7 @@ function bringGroups(db: Db, groups: string[], user: User, sourceLabel: string):
     people.settle()
     rejoin(copy, bringing)
     if (groups.includes('finance')) bringPurgedMoney(copy)
-    nameAgain(copy, [...people.knownAgain, ...bringing.numbersOf('customers')])
+    nameAgain(copy, [...people.knownAgain, ...bringing.numbersOf('customers')], people.knownAgain.length > 0)
     if (groups.some(group => ['customers', 'sales', 'finance'].includes(group))) settleMoney(copy, bringing)
     refreshCustomerBalances()
     const result = summary(groups, people, bringing)

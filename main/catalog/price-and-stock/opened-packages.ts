@@ -37,9 +37,10 @@ export function limitOpenedPackages(db: Db, from: number, to: number): number[] 
  */
 export function keepOpenedPackage(before: ProductRow, stamp: string): void {
   const used = recipeStockInUseBase(before)
+  if (!used) return
   const [was, now] = [productPackageInfo(before), productById(before.id)!]
   const info = productPackageInfo(now)
-  if (!used || (was.baseUnit === info.baseUnit && was.directStock === info.directStock)) return
+  if (was.baseUnit === info.baseUnit && was.directStock === info.directStock) return
   // Millilitres say nothing about pieces.
   const amount = amountInBase(used, was.baseUnit, info) ?? 0
   const stock = info.directStock ? decimals(now.stock - amount / info.capacityBase, 6) : now.stock

@@ -9,6 +9,7 @@ import {
   tenantContextChanged,
 } from '../../../frame/tenant-context'
 import { inTurns } from '../../../frame/turns'
+import { besideBills } from '../../../stock/away/bill-changes'
 import { afterCatalogChange } from '../../after-change'
 import { codeIdentity } from '../../codes/identity'
 import type { NotedFigures } from '../../export/noted-figures'
@@ -59,7 +60,8 @@ export async function writeRows(work: Work) {
       await readPhotos(lines, sheetPath, photos)
       assertTenantRequestContext(context)
       for (let next = 0; next < lines.length && !cancelled(); ) {
-        next = writeSome.immediate(lines, next)
+        const from = next
+        next = besideBills(() => writeSome.immediate(lines, from))
         processed = start + next
         tell('importing', processed, writer.counts)
         await nextTurn()

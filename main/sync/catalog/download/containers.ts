@@ -9,13 +9,13 @@ const named = `(SELECT c.id FROM products c WHERE c.cloud_sync_key = b.return_pr
  * A product names the container that it is sold in by a key, which is the same on all computers, and by the number that the
  * container has here. The number follows the key, also where the container arrives later. A key that names nothing here takes
  * the number away from a terminal alone: a Host has chosen the container itself, and may not have told anybody of it yet.
- * Answers whether a number was another one.
+ * Answers whether a number was another one. The plus has the few products in containers read, and not all that the cloud knows.
  */
 export function linkContainers(): boolean {
   const { changes } = statement(
     state.db,
     `UPDATE products AS b SET return_product_id = ${named}
-     WHERE b.return_product_catalog_key <> '' AND b.cloud_revision > 0 AND b.return_product_id IS NOT ${named}
+     WHERE b.return_product_catalog_key <> '' AND +b.cloud_revision > 0 AND b.return_product_id IS NOT ${named}
        AND (@terminal OR ${named} IS NOT NULL)`,
   ).run({ terminal: deviceRoleState().role === 'terminal' ? 1 : 0 })
   return changes > 0
