@@ -1,4 +1,4 @@
-import { roundCurrency } from '../../common/money'
+import { roundCurrency, toCents } from '../../common/money'
 import { creditSales } from '../database/schema/credit'
 import { statement } from '../database/statements'
 import { updateRow } from '../database/write-row'
@@ -22,11 +22,12 @@ export type CreditSaleState = {
 }
 
 /** Of the many columns of both, those that are summed up: thousands of debts are, when they come in with a spreadsheet. */
-type Summed = MirroredDebt & Pick<CreditSaleRow, 'agreement_total_installments' | 'agreement_paid_installments'>
+type Summed = MirroredDebt &
+  Pick<CreditSaleRow, 'principal' | 'agreement_total_installments' | 'agreement_paid_installments'>
 type SummedInstallment = MirroredInstallment & Pick<CreditInstallmentRow, 'principal_amount' | 'interest_amount'>
 
 const summedDebt = `
-  SELECT id, sale_id, source, booklet_enabled, booklet_code, agreement_total_installments, agreement_paid_installments
+  SELECT id, sale_id, source, principal, booklet_enabled, booklet_code, agreement_total_installments, agreement_paid_installments
   FROM credit_sales WHERE id = ?`
 const summedInstallments = `
   SELECT account_id, installment_number, due_date, principal_amount, interest_amount, amount, paid_amount, status, paid_at
@@ -47,6 +48,7 @@ export function recalculateCreditSaleState(creditSaleId: number, customerId: num
   mirrorInstallments(credit, installments, sums.installments, stamp)
   const customerBalance = refreshCustomerCreditBalance(customerId, stamp)
   syncCreditCommerce(credit.sale_id, stamp)
+  if (toCents(sums.principal) !== toCents(credit.principal)) tellAnew(credit.sale_id, stamp)
   if (sums.status === 'paid') releasePaidNotes()
   syncCreditDebtReminder(creditSaleId, stamp)
   return {
@@ -58,6 +60,10 @@ export function recalculateCreditSaleState(creditSaleId: number, customerId: num
     customerBalance,
   }
 }
+
+/** Other registers know what is owed from the sale alone. What comes in tells it by itself; interest waits for that. */
+const tellAnew = (saleId: number, stamp: string) =>
+  statement(state.db, 'UPDATE sales SET synced_at = NULL, updated_at = ? WHERE id = ?').run(stamp, saleId)
 
 function sumUp(credit: Summed, installments: readonly SummedInstallment[]) {
   const active = installments.filter(({ status }) => status !== 'cancelled')

@@ -65,6 +65,20 @@ test('what is taken out of a debt stays in the history, and the last one ends it
   expect(read.value('SELECT note FROM accounts')).toBe('[CANCELADO POR Dona Rita] Perdoada')
 })
 
+test('a sale is sent once more when less is owed for it, and stays as it was sent when nothing else changed', async () => {
+  const waiting = () => read.all('SELECT id FROM sales WHERE synced_at IS NULL')
+  const [first, second] = read.all('SELECT sale_id AS id FROM credit_sales ORDER BY id')
+  const sent = () => shop.db.exec("UPDATE sales SET synced_at = '2026-07-31T12:00:00.000Z'")
+  sent()
+  await change([1, 3], { note: 'Combinado', shiftDays: 1 })
+  expect(waiting()).toEqual([])
+  await remove([1])
+  expect(waiting()).toEqual([first])
+  sent()
+  await change([4], { amount: 30 })
+  expect(waiting()).toEqual([second])
+})
+
 const part = 'UPDATE credit_installments SET paid_amount = 1 WHERE id = 2'
 const slip = "UPDATE credit_installments SET booklet_payment_id = 'B1' WHERE id = 2"
 test.each<[string, string, () => Promise<unknown>, string]>([

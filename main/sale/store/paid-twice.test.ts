@@ -4,7 +4,7 @@ import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { SalePayload, SaleResult } from '../../../common/selling/sale'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { cacheOnlineOrders } from '../../online-orders/inbox'
-import { cancelReturn, knownCustomer, takeBack } from '../../returns/money/money-fixtures'
+import { books, cancelReturn, knownCustomer, takeBack } from '../../returns/money/money-fixtures'
 import { cancel } from '../../sales-history/cancel/cancel-fixtures'
 import { serve } from '../../tables/fixtures'
 import { cash, openTill, stockProduct } from '../sale-fixtures'
@@ -207,6 +207,34 @@ test.each(['quote', 'table', 'order'] as const)(
     expect(told()).toEqual([])
   },
 )
+
+test('what guests paid ahead goes back with the sale that has it, and not once more with goods of the second payment', async () => {
+  const document = documents.table()
+  await shop.invoke('delivery:table:partial-pay', { tableId: 7, methodId: 1, amount: 10 })
+  const arrives = await slowPix(document, 20)
+  const first = await sell({ ...document, payments: [cash(20)] })
+  const { id } = await arrives()
+  expect(books(shop).drawer).toBe(30)
+  const items = [{ saleItemId: Number(value(`SELECT id FROM sale_items WHERE sale_id = ${id}`)), quantity: 1 }]
+  await takeBack(shop, id, { customerId: knownCustomer('Ana'), creditDisposition: 'cash', items })
+  expect(books(shop).drawer).toBe(10)
+  expect(await cancel(shop, first.id)).toMatchObject({ cash: { amount: 30 }, received: [] })
+})
+
+test('other goods in the second payment of a bill ask for no more than they cost', async () => {
+  const document = documents.table()
+  await shop.invoke('delivery:table:partial-pay', { tableId: 7, methodId: 1, amount: 10 })
+  const arrives = await slowPix(document, 20)
+  await sell({ ...document, payments: [cash(20)] })
+  const { id: saleId } = await arrives()
+  const correct = (price: number) =>
+    shop.invoke('sales:update-items', {
+      ...{ saleId, pin: ritaPin, reason: 'Produto errado' },
+      items: [{ productId: stockProduct({ price }), quantity: 1, unitPrice: 0 }],
+    })
+  expect(await correct(25)).toMatchObject({ received: [{ name: 'PIX', amount: 5 }], cash: { amount: 0 } })
+  expect(await cancel(shop, saleId)).toMatchObject({ received: [{ name: 'PIX', amount: 15 }] })
+})
 
 test('what a guest paid while the whole bill was being paid is to be given back', async () => {
   const arrives = await slowPix(documents.table())

@@ -56,6 +56,9 @@ export const secondPayments = (): SecondPayment[] =>
       return sale && !isTakenBack(sale.id) ? { ...other, noticeId: id, sale } : []
     })
 
+/** Whoever had paid a part of a table's bill ahead paid it to the other sale: this one has brought in less than its total. */
+export const isSecondPayment = (saleId: number): boolean => secondPayments().some(({ sale }) => sale.id === saleId)
+
 /** Such a sale, by what it was made for. */
 export const secondPaymentOf = <Origin>(part: string, isIt: (origin: Origin) => boolean): SaleRow | undefined =>
   secondPayments().find(({ document }) => document?.part === part && isIt(document.origin as Origin))?.sale

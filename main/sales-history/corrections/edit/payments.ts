@@ -14,6 +14,7 @@ import { statement } from '../../../database/statements'
 import { updateRow } from '../../../database/write-row'
 import { state } from '../../../frame/state'
 import { receivedOutside } from '../../../payments/received-outside'
+import { isSecondPayment } from '../../../sale/store/second-payment'
 import { type Debt, debtOf } from '../debt'
 
 type Payment = RowOf<typeof salePayments> & { kind: string | null }
@@ -56,6 +57,10 @@ function less(before: readonly MoneyOutside[], now: readonly MoneyOutside[]): Mo
   return [...sums].map(([name, amount]) => ({ name, amount })).filter(({ amount }) => amount)
 }
 
+/** Of a table's bill that was paid twice, what guests paid ahead belongs to the other sale. */
+const paidElsewhere = ({ id, total }: { id: number; total: number }, payments: readonly Payment[]): number =>
+  isSecondPayment(id) ? Math.max(0, roundCurrency(payments.reduce((left, { amount }) => left - amount, total))) : 0
+
 function spreadPayments(sale: { id: number; total: number }, total: number): PaidAmounts[] {
   const { db } = state
   const payments = statement<Payment>(
@@ -66,10 +71,13 @@ function spreadPayments(sale: { id: number; total: number }, total: number): Pai
   if (!payments.length) throw new Error('A venda não possui forma de pagamento registrada.')
   const debt = debtOf(sale.id)
   if (debt) return chargeCredit(payments, debt, total - sale.total)
-  const obstacle = obstacleToTotal(payments, total)
+  const ahead = paidElsewhere(sale, payments)
+  const left = roundCurrency(total - ahead)
+  const obstacle = obstacleToTotal(payments, left)
   if (obstacle) throw new Error(obstacle)
+  if (left < 0) throw new Error(belowReceived)
   const { kept, changeable, paid } = changeablePayments(payments)
-  const shares = sharedPayments(changeable, roundCurrency(sale.total - paid), roundCurrency(total - paid))
+  const shares = sharedPayments(changeable, roundCurrency(sale.total - ahead - paid), roundCurrency(left - paid))
   for (const [index, share] of shares.entries()) updateRow(db, salePayments, changeable[index]!.id, share)
   return [...kept, ...shares]
 }
