@@ -126,7 +126,7 @@ const notedWith = (productIds: readonly number[]): string[] =>
     .all(JSON.stringify(productIds))
 
 /** To read a bill takes a moment, and hundreds may be out: no request waits until all were read. */
-const atOnce = 10
+const atOnce = 5
 
 let looked: { db: unknown; changes: number; waiting: readonly string[] } | null = null
 
