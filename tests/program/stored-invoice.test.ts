@@ -86,6 +86,8 @@ test('a supplier is registered, corrected while another window does the same, an
   await page.evaluate(() => location.assign('#/fornecedores'))
   await page.getByRole('tab', { name: /Fornecedores/ }).click()
   await page.getByRole('button', { name: 'Novo fornecedor' }).click()
+  // No hand is on the keys before the form is drawn.
+  await page.getByRole('dialog').locator('input:focus').waitFor()
   await page.keyboard.type('Sítio Boa Vista')
   await page.getByLabel('WhatsApp', { exact: true }).fill('11 98888-7777')
   await page.keyboard.press('Control+Enter')

@@ -93,6 +93,8 @@ const waiterBrings = (name: string) =>
 test('what two people bring to a table stands on one bill, also what is typed while it is stored', async () => {
   await open()
   await order('Pizza')
+  // Lines stand in the order of their moments, and two may else have the same one.
+  await new Promise(next => setTimeout(next, 2))
   waiterBrings('Chope')
   const saving = saveTableTab()
   await order('Pizza', 2)

@@ -116,8 +116,12 @@ test('products that somebody adds during the exchange start no copy of the whole
   add('Arroz')
   await settle()
   let added = 0
-  const adding = setInterval(() => add(`Novo ${++added}`, 10, { updated_at: new Date().toISOString() }), 5)
-  const exchanged = await host.modules.syncSharedCatalog()
+  const addOne = () => add(`Novo ${++added}`, 10, { updated_at: new Date().toISOString() })
+  const adding = setInterval(addOne, 5)
+  const exchange = host.modules.syncSharedCatalog()
+  // A quick computer is done before the clock has struck once.
+  addOne()
+  const exchanged = await exchange
   clearInterval(adding)
   expect([exchanged.ok, asked('host-stage')]).toEqual([true, 1])
   await settle()
