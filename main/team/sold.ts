@@ -1,6 +1,7 @@
 import { thisRegisterOnly } from '../../common/reports/reach'
 import { companyReach } from '../computer/register'
 import { statement } from '../database/statements'
+import { cameBack } from '../finance/dashboard/sales'
 import { saleBusinessDateSql } from '../reports/daily'
 import { reportSaleRecognitionSql } from '../reports/recognition'
 import { companySalesDbs } from '../sales-history/company-copy/counted'
@@ -21,20 +22,34 @@ const sellerSql = `COALESCE(
 /** What counts as sold between two days, by month and by whoever sold it. */
 export const salesOf = (first: string, last: string): SoldBy[] =>
   soldInCompany<SoldBy>(
-    `SELECT substr(${saleBusinessDateSql}, 1, 7) AS month, vendor_id, ${sellerSql} AS username,
-       COUNT(*) AS sales, SUM(total) AS total
-     FROM sales s WHERE ${saleBusinessDateSql} BETWEEN @first AND @last AND ${reportSaleRecognitionSql()}
-     GROUP BY 1, 2, 3`,
+    {
+      columns: `substr(${saleBusinessDateSql}, 1, 7) AS month, vendor_id, ${sellerSql} AS username,
+        COUNT(*) AS sales, SUM(total) AS total`,
+      where: `${saleBusinessDateSql} BETWEEN @first AND @last AND ${reportSaleRecognitionSql()}`,
+      end: 'GROUP BY 1, 2, 3',
+    },
     { first, last },
   )
 
-/** Asks for the sales of this computer and, on the Host, for those of the other registers. */
-export const soldInCompany = <Row extends Credited>(sql: string, values: object): Row[] =>
-  companySalesDbs().flatMap((db, at) =>
-    statement<Row>(db, sql)
+type Question = { columns: string; where: string; end: string }
+
+/**
+ * Asks for the sales of this computer and, on the Host, for those of the other registers. By far most of them are as they were
+ * made and are read so: to look up the returns of each takes ten times as long. The answer comes in these parts.
+ */
+export function soldInCompany<Row extends Credited>({ columns, where, end }: Question, values: object): Row[] {
+  const [here, others] = companySalesDbs()
+  const parts = [
+    { db: here!, from: `main.sales s WHERE NOT ${cameBack}`, elsewhere: false },
+    { db: here!, from: `sales s WHERE ${cameBack}`, elsewhere: false },
+    ...(others ? [{ db: others, from: 'sales s WHERE TRUE', elsewhere: true }] : []),
+  ]
+  return parts.flatMap(({ db, from, elsewhere }) =>
+    statement<Row>(db, `SELECT ${columns} FROM ${from} AND ${where} ${end}`)
       .all(values)
-      .map(row => ({ ...row, elsewhere: at > 0 })),
+      .map(row => ({ ...row, elsewhere })),
   )
+}
 
 /**
  * Whether all of the others' sales say whom they are credited to. Older registers don't, and an older cloud leaves it out.

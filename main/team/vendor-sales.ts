@@ -73,8 +73,11 @@ type Sums = Credited & { count: number; total: number; profit: number }
 
 const soldIn = (binds: object) =>
   soldInCompany<Sums>(
-    `SELECT s.vendor_id, COUNT(*) AS count, SUM(s.total) AS total, SUM(s.net_profit) AS profit
-     FROM sales s WHERE ${inWindow} GROUP BY s.vendor_id`,
+    {
+      columns: 's.vendor_id, COUNT(*) AS count, SUM(s.total) AS total, SUM(s.net_profit) AS profit',
+      where: inWindow,
+      end: 'GROUP BY s.vendor_id',
+    },
     binds,
   )
 
@@ -128,9 +131,12 @@ export function vendorSales({ vendorId, ...period }: VendorPeriod & { vendorId: 
   const { month, binds } = windowOf(period)
   const isTold = isCreditTold(soldIn(binds))
   const rows = soldInCompany<VendorSale>(
-    `SELECT s.id, s.number, s.customer_name, s.total, s.net_profit, s.created_at, s.business_date, s.business_time,
-       s.vendor_id
-     FROM sales s WHERE s.vendor_id = @vendor AND ${inWindow} ORDER BY s.created_at DESC LIMIT ${mostSales}`,
+    {
+      columns: `s.id, s.number, s.customer_name, s.total, s.net_profit, s.created_at, s.business_date, s.business_time,
+        s.vendor_id`,
+      where: `s.vendor_id = @vendor AND ${inWindow}`,
+      end: `ORDER BY s.created_at DESC LIMIT ${mostSales}`,
+    },
     { ...binds, vendor: vendor.id },
   )
     .filter(({ elsewhere }) => isTold || !elsewhere)

@@ -45,8 +45,8 @@ export async function measureAutoparts(line: Line, other: Bystander, db: Db): Pr
 
   // Each time something was written: an answer is remembered until then.
   const write = db.prepare("INSERT OR REPLACE INTO settings (key, value) VALUES ('bench', hex(randomblob(9)))")
-  const page = (view: ViewName) =>
-    time(5, () => {
+  const page = (view: ViewName, runs = 5) =>
+    time(runs, () => {
       write.run()
       return line.invoke('autoparts:reports:page', { view })
     })
@@ -57,12 +57,14 @@ export async function measureAutoparts(line: Line, other: Bystander, db: Db): Pr
     `SELECT SUM(i.quantity), SUM(i.total), SUM(i.cost * i.quantity) FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
      WHERE s.status IN ('completed', 'credit_receivable')`,
   )
-  const floor = await time(5, () => {
+  // Both come to much the same: a moment in which the computer is busy must not decide.
+  const runs = 20
+  const floor = await time(runs, () => {
     write.run()
     bare.get()
   })
   reader.close()
-  note({ name: 'autoparts:reports:page, abc', ms: await page('abc'), floor, limit: { ratio: 1.5 } })
+  note({ name: 'autoparts:reports:page, abc', ms: await page('abc', runs), floor, limit: { ratio: 1.5 } })
 
   const quiet = await other.longestWait(pause(1000))
   const waits = async (name: string, work: Promise<unknown>) => {

@@ -98,6 +98,23 @@ test('a search holds the last code alone, and what a hand writes is none', async
   expect(await taxpayer.inputValue()).toBe('1')
 })
 
+test('a word leads to the first product found, and codes are looked for from there, too', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await open('produtos')
+  await page.locator('[aria-label="Pesquisar produtos"]:focus').waitFor()
+  await page.keyboard.type('arroz')
+  await page.keyboard.press('Enter')
+  await page.locator('tr:focus', { hasText: 'Arroz 5 kg' }).waitFor()
+  for (const { barcode } of [goods[2]!, goods[0]!]) {
+    await scan(barcode)
+    await amount('Pesquisar produtos', barcode)
+  }
+  await page.getByRole('row', { name: /Leite 1 L/ }).waitFor()
+  await page.keyboard.press('ArrowDown')
+  await page.locator('tr:focus', { hasText: 'Leite 1 L' }).waitFor()
+})
+
 test('three products read in a row are three lines on the shopping list', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop

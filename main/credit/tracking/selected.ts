@@ -62,8 +62,8 @@ export const chargesToConsult = ({ creditSaleId, limit }: Of): TrackedPage[] => 
 ]
 
 /**
- * Charges of what is paid, at the provider or at the counter, or owed no more. Until one has ended, its sale cannot be cancelled nor its debt
- * be opened again.
+ * Charges of what is paid, at the provider or at the counter, or owed no more. Until one has ended, its sale cannot be
+ * cancelled nor its debt be opened again.
  */
 export const settledCharges = (creditSaleId: number): TrackedPage[] =>
   pages(

@@ -12,8 +12,8 @@ import { cancel, sellOnCredit, sellTwo } from '../../sales-history/cancel/cancel
 
 /*
  * One day of a small shop: a box of juice (27), two cookers that came back, two of which one came back (50 left), two
- * that were cancelled, two on credit (100, of which 20 at once). Juliana takes 30 out and closes at half past ten at night, when it is tomorrow
- * already by the stored time. Then Rita sells juice: 6 before midnight, 3 after it.
+ * that were cancelled, two on credit (100, of which 20 at once). Juliana takes 30 out and closes at half past ten at
+ * night, when it is tomorrow already by the stored time. Then Rita sells juice: 6 before midnight, 3 after it.
  */
 let shop: Shop
 beforeAll(async () => {

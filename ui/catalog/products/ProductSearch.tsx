@@ -1,12 +1,18 @@
 import { type ReactNode, type RefObject, useEffect, useState } from 'react'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
+import { useLeadOn } from '../../shell/kit/lists/use-lead-on'
 import { usePageEvent } from '../../shell/page-events'
 import { useFirstFocus } from '../../shell/words/use-search-focus'
 import type { ProductList } from './use-product-list'
 
 const typingPauseMs = 180
+/** Behind a code the next one may be read into the same field. */
+const code = /^\S*\d\S*$/
 
-/** Searches while one types; Enter searches at once, Escape begins anew. Other tools stand beside it. */
+/**
+ * Searches while one types. Enter searches at once, and leads on to the first line as the arrow does; Escape begins anew.
+ * Other tools stand beside it.
+ */
 export function ProductSearch({
   list,
   field,
@@ -27,6 +33,7 @@ export function ProductSearch({
     setText(applied)
   }
   const pending = text.trim() !== applied
+  const leadOn = useLeadOn(field, !pending && !list.loading)
 
   function search(typed: string) {
     // Together with the question: what is typed until its answer is drawn stays.
@@ -62,6 +69,7 @@ export function ProductSearch({
           clearLabel="Limpar pesquisa"
           value={text}
           onChange={value => {
+            leadOn(false)
             if (value) return setText(value)
             clear()
             field.current?.focus()
@@ -70,6 +78,11 @@ export function ProductSearch({
             if (event.key === 'Enter') {
               event.preventDefault()
               search(text)
+              leadOn(!code.test(text.trim()))
+            }
+            if (event.key === 'ArrowDown') {
+              event.preventDefault()
+              leadOn()
             }
             if (event.key === 'Escape' && text) {
               event.preventDefault()

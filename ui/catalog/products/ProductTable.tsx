@@ -4,6 +4,7 @@ import { sellsByPackage } from '../../../common/pricing/package'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../shell/kit/lists/Table'
+import { useScans } from '../../shell/scanner/use-scans'
 import { categoryOf, codeOf, type ProductFigure, productFigures } from './figures'
 import { ProductPhoto } from './ProductPhoto'
 import type { ListedProduct, ProductList } from './use-product-list'
@@ -32,6 +33,7 @@ export function ProductTable({
   chosen,
   onChoose,
   onEdit,
+  onCode,
   children,
 }: {
   list: ProductList
@@ -41,6 +43,8 @@ export function ProductTable({
   chosen: number
   onChoose(product: ListedProduct): void
   onEdit(id: number): void
+  /** Somebody who went from the search to a line reads the next code there. */
+  onCode(code: string): void
   /** How a catalog without products begins. */
   children: ReactNode
 }) {
@@ -79,8 +83,9 @@ export function ProductTable({
     ]
   }, [onEdit])
 
+  const scans = useScans(onCode)
   return (
-    <div className="rows products" aria-busy={list.loading || undefined}>
+    <div ref={scans} className="rows products" aria-busy={list.loading || undefined}>
       <Table
         columns={columns}
         rows={list.rows}

@@ -156,6 +156,10 @@ export function ProductsScreen() {
             showInvoices(false)
           }}
           onEdit={editor.open}
+          onCode={code => {
+            search.current?.focus()
+            list.ask({ search: code })
+          }}
         >
           <p className="tools">
             <Button disabled={sheets.busy} onClick={sheets.open}>

@@ -44,6 +44,10 @@ export function ReportCell({ row, column: { key, type } }: { row: Fields; column
   if (Object.hasOwn(tones, key))
     return <b className={tones[key]!(numberOf(row[key === 'stock_display' ? 'stock' : key]))}>{text}</b>
   if (key === 'revenue') return <b>{text}</b>
+  if (type === 'date') return <span className="moment">{text}</span>
+  if (key === 'operator_name') return <span className="seller">{text}</span>
+  // It is the widest of all, and the least read.
+  if (key === 'number') return <small className="long-number">{text}</small>
   const way = Object.hasOwn(ways, key) ? ways[key]!(row) : undefined
   if (!way || !leads(way.route)) return <Unbroken>{text}</Unbroken>
   return (

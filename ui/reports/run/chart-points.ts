@@ -44,7 +44,8 @@ export function greatestParts(
   const parts = greatest
     .map(row => ({ row, label: nameOf(row), revenue: numberOf(first(row, revenues)) }))
     .filter(({ label, revenue }) => label && revenue > 0)
-  // Two products may have one name, and one product several. Anything else that shares its name is a part of somebody's sales, and says nothing alone.
+  // Two products may have one name, and one product several. Anything else that shares its name is a part of somebody's
+  // sales, and says nothing alone.
   const owners = new Set(parts.map(({ row, label }) => `${idOf(row.product_id)} ${label}`))
   if (owners.size < parts.length) return []
   return parts

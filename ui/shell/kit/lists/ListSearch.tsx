@@ -1,6 +1,7 @@
-import { type RefObject, useEffect, useState } from 'react'
+import type { RefObject } from 'react'
 import { useFirstFocus } from '../../words/use-search-focus'
 import { SearchInput, type SearchInputProps } from '../fields/SearchInput'
+import { useLeadOn } from './use-lead-on'
 
 /**
  * The search above a long list, while one types. Enter and the arrow lead on to the first line found, or to what can be
@@ -19,21 +20,8 @@ export function ListSearch({
   /** Somebody waits for it: there is no need to see whether more is typed. */
   onGo?(): void
 }) {
-  const [going, go] = useState(false)
+  const leadOn = useLeadOn(field, answered)
   useFirstFocus(field)
-  // An effect: by then the lines that were found are drawn.
-  useEffect(() => {
-    if (!going || !answered) return
-    go(false)
-    // Somebody who went elsewhere meanwhile stays there.
-    if (document.activeElement !== field.current) return
-    field.current
-      ?.closest('.listing')
-      ?.querySelector<HTMLElement>(
-        ':scope > :is(.rows, .cards) :is(tbody > tr[tabindex], [data-card]), :scope > .empty > .btn',
-      )
-      ?.focus()
-  }, [going, answered, field])
 
   return (
     <SearchInput
@@ -41,14 +29,14 @@ export function ListSearch({
       ref={field}
       shortcut="Ctrl+F"
       onChange={text => {
-        go(false)
+        leadOn(false)
         onChange(text)
         if (!text) field.current?.focus()
       }}
       onKeyDown={event => {
         if (event.ctrlKey || event.altKey) return
         if (event.key === 'Enter' || event.key === 'ArrowDown') {
-          go(true)
+          leadOn()
           if (!answered) onGo?.()
         } else if (event.key === 'Escape' && search.value) {
           event.stopPropagation()

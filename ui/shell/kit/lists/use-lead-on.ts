@@ -1,0 +1,23 @@
+import { type RefObject, useEffect, useState } from 'react'
+
+/**
+ * From the search to the first line found, or to what can be done where there is none, as soon as the list shows what was
+ * looked for last (`answered`). Typing on takes it back.
+ */
+export function useLeadOn(field: RefObject<HTMLInputElement | null>, answered: boolean): (on?: boolean) => void {
+  const [going, go] = useState(false)
+  // An effect: by then the lines that were found are drawn.
+  useEffect(() => {
+    if (!going || !answered) return
+    go(false)
+    // Somebody who went elsewhere meanwhile stays there.
+    if (document.activeElement !== field.current) return
+    field.current
+      ?.closest('.listing')
+      ?.querySelector<HTMLElement>(
+        ':scope > :is(.rows, .cards) :is(tbody > tr[tabindex], [data-card]), :scope > .empty > .btn',
+      )
+      ?.focus()
+  }, [going, answered, field])
+  return (on = true) => go(on)
+}
