@@ -299,6 +299,8 @@ export type SaleResult = {
   petshopFiscal: Record<string, unknown> | null
   /** Somebody else has paid the same meanwhile: what has to be given back, in words for the operator. */
   paidTwice?: string
+  /** What stays in the drawer: a table's bill may have become less since the screen asked for it. */
+  cash?: number
   /** The request id had already made this sale. */
   idempotentReplay?: true
   /** What that earlier sale holds; only with `idempotentReplay`. */

@@ -8,6 +8,7 @@ import { automaticReceiptResponse518 } from '../printing/queue/background'
 import { saleForOperatorsEyes } from '../sales-history/profit'
 import { isCloudSilent } from '../server/memory'
 import { checkoutOf } from './agreement/as-agreed'
+import { cashIn } from './checkout/balance'
 import type { Checkout } from './checkout/checkout'
 import { newsOfDocument } from './checkout/document'
 import { currentSession, requestIdOf } from './checkout/prepare'
@@ -94,6 +95,7 @@ const resultOf = ({ sale, creditSaleId, answer }: StoredSale, checkout: Checkout
   creditSaleId,
   ...answer,
   stockUpdates: stockUpdatesOf(sale.id, checkout),
+  cash: cashIn(checkout.payments),
 })
 
 /** The stock that the screens show now, of everything that this sale moved. */

@@ -126,6 +126,8 @@ export function assertCovered(payments: readonly Payment[], figures: Omit<Figure
   if (toCents(figures.balance) - toCents(paid) > 2) throw paymentBalanceError({ ...figures, paid })
 }
 
+export const cashIn = (payments: readonly Payment[]): number => sum(payments.filter(isCash))
+
 export const creditPrincipal = (payments: readonly Payment[]): number => sum(payments.filter(isCredit))
 
 export const isOnCredit = (payments: readonly Payment[]): boolean => payments.some(isCredit)

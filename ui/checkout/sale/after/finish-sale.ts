@@ -32,7 +32,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   if (active) setPos({ ...clearedCheckout, returnableDepositMode: '' })
   resetSaleTab(sale.tabId, { removeInactive: parked })
   // Money that was on its way while somebody else paid the same: "concluída com sucesso" would hide it.
-  const difference = keepUnsold(finished) || stored.paidTwice
+  const difference = keepUnsold(finished) || stored.paidTwice || moreChange(finished)
   const tell: typeof notify = (...words) => (difference ? notify(difference, 'warning', 9000) : notify(...words))
   showStock(stored.stockUpdates ?? [])
   setTimeout(() => firePageEvent('quorvo:products-changed', { source: 'sale-created', saleId: stored.id }), 120)
@@ -110,6 +110,17 @@ function keepUnsold({ sale, stored, payload, active }: FinishedSale): string {
   if (missing.length)
     return `${known}, com ${missing.map(({ name }) => name).join(', ')}. Se o cliente não levou, corrija em Vendas.`
   return `${known}. Confira o valor recebido.`
+}
+
+/** A guest paid, or a dish was taken off, while the rest of a table's bill was counted: the screen had shown less change. */
+function moreChange({ stored, payload }: FinishedSale): string {
+  const cash = payload.payments.filter(({ methodKind }) => methodKind === 'cash')
+  const asked = cash.reduce((sum, { amount }) => sum + amount, 0)
+  const { cash: kept = asked } = stored
+  // A sale may lack two cents.
+  if (toCents(asked) - toCents(kept) <= 2) return ''
+  const handed = cash.reduce((sum, { amount, receivedAmount = amount }) => sum + receivedAmount, 0)
+  return `A conta diminuiu enquanto você recebia. Devolva ${currency(handed - kept)} de troco.`
 }
 
 /** The stock that the sale left, wherever the till shows it. */
