@@ -134,7 +134,9 @@ function quotePage({ page, pageSize, requestId, ...asked }: QuoteQuery) {
   const { filter, bound } = matching(asked)
   const sums = statement<{ status: string; count: number; value: number }>(
     state.db,
-    `SELECT status, COUNT(*) AS count, SUM(total) AS value FROM service_quotes WHERE ${filter} GROUP BY status`,
+    `SELECT status, COUNT(*) AS count, TOTAL(total) FILTER (WHERE NOT EXISTS (
+       SELECT 1 FROM sales WHERE sales.id = service_quotes.sale_id AND ${isSaleOver})) AS value
+     FROM service_quotes WHERE ${filter} GROUP BY status`,
   ).all(bound)
   const count = (fits: (status: string) => boolean) =>
     sums.reduce((total, row) => total + (fits(row.status) ? row.count : 0), 0)

@@ -109,8 +109,11 @@ test('a sale decides whether its quote is paid; a word can be added all the same
 })
 
 test('a quote whose sale is cancelled was paid all the same, and says what became of the sale', async () => {
+  const worth = async () => (await shop.invoke('quotes:list', { page: 1 })).summary.value
+  expect(await worth()).toBe(quote.total)
   await shop.invoke('sales:cancel', { saleId: sale, pin: ritaPin, reason: 'Desistiu da reforma' })
   const { status, sale_id, sale_cancelled, events } = await stored()
   expect([status, sale_id, sale_cancelled]).toEqual(['paid', sale, true])
   expect(events.at(-1)).toMatchObject({ actor: 'Dona Rita', note: expect.stringContaining('Desistiu da reforma') })
+  expect(await worth()).toBe(0)
 })
