@@ -166,6 +166,12 @@ export const fractionPresetFields = (option: FractionOption) => ({
   fraction_preset_code: option.code,
 })
 
+/** What one of many kilos or bottles costs is no price for a packet of them. A discount holds for each that is bought. */
+const sharesQuantityPrice = (
+  product: Fields,
+  { productUnit, stockMultiplier }: ReturnType<typeof variantFractionStockInfo>,
+): boolean => productUnit !== 'KG' && (stockMultiplier === 1 || product.quantity_price_mode === 'discount')
+
 /** A variant that is a portion of the product's one stock, as a cart line. */
 export function applyFractionVariant<P extends Fields>(product: P, variant: Fields): P {
   const portion = variantFractionStockInfo(product, variant)
@@ -181,8 +187,7 @@ export function applyFractionVariant<P extends Fields>(product: P, variant: Fiel
     fraction_preset_unit: portion.unit,
     unit: portionUnit,
     cost: positive(variant.cost) || positive(product.cost) * portion.stockMultiplier,
-    // What is asked for many kilos is no price for a packet of them.
-    ...(portion.productUnit === 'KG' && noQuantityPrice),
+    ...(!sharesQuantityPrice(product, portion) && noQuantityPrice),
     ...(isSet(variant.quantity_price_override) && ownQuantityPrice(variant)),
   }
 }

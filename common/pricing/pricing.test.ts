@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { catalogPrice, variantCreditPrice } from './catalog-price'
+import { catalogPrice, quantityPrice, variantCreditPrice } from './catalog-price'
 import { applyFractionVariant, fractionalSaleInfo, normalizedFractionOptions } from './fractions'
 import { consumeRecipeComponentBalance, productPackageInfo, restoreRecipeComponentBalance } from './package'
 import { recipeSnapshot } from './recipe'
@@ -103,6 +103,16 @@ test.each([
     stockAfter: product.stock,
     stockInUseAfter: 'stock_in_use' in product ? product.stock_in_use : 0,
   })
+})
+
+test.each([
+  ['Uva 1 un', 2.5, {}, 2.2],
+  ['Fardo 6 un', 15, {}, 15],
+  ['Fardo 6 un', 15, { quantity_price_mode: 'discount', quantity_price_value: 0.3 }, 14.7],
+  ['Fardo 6 un', 15, { quantity_price_override: 1, quantity_price_value: 14 }, 14],
+])('six of "%s" at %d cost what they hold, not what one loose unit does', (name, price, rule, expected) => {
+  const sold = applyFractionVariant({ ...juice, quantity_price_value: 2.2, ...rule }, { name, price, ...rule })
+  expect(quantityPrice(price, sold, 6).price).toBe(expected)
 })
 
 const vodka = { id: 2, name: 'Vodca', active: 1, unit: 'UN', package_unit: 'L', cost: 8, stock: 3 }

@@ -9,6 +9,7 @@ import { state } from '../frame/state'
 import { activeTenantId, databasePathForTenant, sameTenant } from './companies/active-account'
 import { type DatabaseChoice, resolvePersistentDatabasePath } from './companies/select'
 import { type Db, PdvDatabase } from './connection'
+import { lacksAnswered } from './files/answered'
 import { keepCopyBeforeUpdate, MissingRoom } from './files/before-update'
 import { forgetDamageNote, hasDamageNote, isDamage } from './files/damage'
 import { dropForeignObjects } from './files/foreign-objects'
@@ -152,7 +153,9 @@ function replaceForeignDatabase(path: string): void {
 /** SQLite reads nothing until it is asked, so the first reads belong to the opening: they tell a damaged file. */
 function connect(path: string): Db {
   // SQLite goes by its log up to the first page that isn't as it was written, and writes over all that stands behind it.
-  if (hasTornLog(path)) throw new Failure('SQLITE_CORRUPT', 'Há páginas danificadas no meio do registro (WAL).')
+  const isTorn = hasTornLog(path)
+  if (isTorn && lacksAnswered(path))
+    throw new Failure('SQLITE_CORRUPT', 'Há páginas danificadas no meio do registro (WAL).')
   const db = new PdvDatabase(path)
   try {
     db.pragma('journal_mode = WAL')
@@ -166,6 +169,8 @@ function connect(path: string): Db {
     db.pragma('wal_autocheckpoint = 1000')
     db.pragma('foreign_keys = ON')
     db.prepare('SELECT COUNT(*) FROM sqlite_master').get()
+    // Behind what is written next, the rest would look like finished work at the next opening.
+    if (isTorn) db.pragma('wal_checkpoint(TRUNCATE)')
     return db
   } catch (error) {
     db.close()

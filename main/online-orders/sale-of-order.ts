@@ -68,9 +68,14 @@ export function paymentOfOrder(orderId: unknown): OrderCharge | null {
   if (!charge || charge.sale) return charge
   const order = storedOrder(orderId)
   const isOnlyMarked =
-    charge.by === 'site' ? charge.collector && !isOfMarketplace(order) : order.payment_collected_sale_id === ''
+    charge.by === 'site'
+      ? charge.collector && !isOfMarketplace(order)
+      : order.payment_collected_sale_id === '' || isKnownMoney(orderId, nobodysSale, order)
   return isOnlyMarked ? null : charge
 }
+
+/** Beside it, money is known where it went back with its sale. */
+const nobodysSale: ChargingSale = { id: 0, operator_name: '', sync_uuid: '' }
 
 const storedOrder = (orderId: unknown): Fields => storedRecord(inboxRow(idOf(orderId))?.order_json)
 

@@ -22,7 +22,8 @@ async function afterImport(
   const id = Number(saleId)
   if (!duplicate) {
     const document = { part: tableSalePart.name, origin: null }
-    const besides = { documentLost: true, document, heldBy: idOf(paidBySaleId) }
+    const heldBy = idOf(paidBySaleId)
+    const besides = heldBy ? { documentLost: true, document, heldBy } : {}
     if (paidTwice) tellPaidTwice({ id, number: textOf(number) }, textOf(paidTwice), besides)
     const context = tenantRequestContext()
     await fetchCatalog().catch(error =>

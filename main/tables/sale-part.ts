@@ -111,7 +111,7 @@ function paidMeanwhile(bill: Bill): string | undefined {
   return `A conta de ${nameOf(id)} já estava paga ${sale ? `pela venda ${sale.number}` : 'em outro aparelho'}.`
 }
 
-const tooMuch = ({ id }: Bill, amount: number): string | undefined =>
+export const tooMuch = ({ id }: Pick<Bill, 'id'>, amount: number): string | undefined =>
   amount > 0
     ? `Devolva ${currency(amount)}: outros clientes de ${nameOf(id)} pagaram enquanto a conta inteira era paga. Se sair do caixa, registre a sangria.`
     : undefined

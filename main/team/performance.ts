@@ -5,6 +5,7 @@ import { type MonthlyGoal, monthRange, type TeamRow } from '../../common/people/
 import { allRegisters } from '../../common/reports/reach'
 import { companyReach } from '../computer/register'
 import { businessDate } from '../frame/clock'
+import { state } from '../frame/state'
 import { type GoalStore, goalOf, linkOf, storedGoals, storeGoals } from './goal-store'
 import { noGoal, score } from './goals'
 import { isTerminal, type Member, teamMembers, type VendorRow, withoutVendorRow } from './members'
@@ -73,7 +74,8 @@ export function withVendorGoals(goals: GoalStore, members: readonly Member[]): G
   if (isTerminal() || !missing.length) return goals
   const own = Object.fromEntries(missing.map(({ key, vendor }) => [key, vendorGoal(vendor!)]))
   const next = { ...goals, months: { ...goals.months, [month]: { ...goals.months[month], ...own } } }
-  storeGoals(next)
+  // Within a report nothing is written: whoever asks next outside of one notes them.
+  if (!state.db.readonly) storeGoals(next)
   return next
 }
 

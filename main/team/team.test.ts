@@ -79,6 +79,12 @@ test('a month counts each sale once, for who sold it and for the vendor, and beg
   expect((await shop.invoke('vendors:performance'))[0]).toEqual(first)
 })
 
+test('whoever opens the reports first in a month finds the vendors’ goals', async () => {
+  sell({ total: 1000, vendor: carla })
+  const { rows } = await shop.invoke('reports:run', { type: 'vendors' })
+  expect(rows[0]).toMatchObject({ name: 'Carla', goal_amount: 1000, goal_label: 'Sim', goal_bonus_due: 80 })
+})
+
 test('who gets the login name of somebody deleted gets neither their sales nor their goals', async () => {
   const month = '2026-03'
   sell({ total: 700, by: 'juliana', operatorId: 2 })

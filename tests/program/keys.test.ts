@@ -88,3 +88,16 @@ test('a product that is read behind F10 changes nothing of what is paid', async 
   await page.getByText('O produto lido não entrou na venda').first().waitFor()
   expect(await page.locator('[data-received-amount] input').inputValue()).toBe('5,00')
 })
+
+test('categories that find no room in their row come with the wheel', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  for (const letter of 'ABCDEFGHIJ') await ask('categories:save', { data: { name: `Mercearia e bazar ${letter}` } })
+  await page.reload()
+  await press('Alt+2')
+  const row = page.getByRole('group', { name: 'Categorias' })
+  await row.getByText('bazar J').waitFor()
+  await row.hover()
+  await page.mouse.wheel(0, 200)
+  await expect.poll(() => row.evaluate(({ scrollLeft }) => scrollLeft)).toBe(200)
+})

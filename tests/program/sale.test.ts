@@ -13,6 +13,7 @@ beforeAll(async () => {
     { name: 'Leite Integral 1 L', barcode: '7890000000017', price: 5.49, cost: 4, stock: 50 },
     { name: 'Arroz 5 kg', barcode: '7890000000024', price: 29.9, cost: 22, stock: 50 },
     { name: 'Guaraná', barcode: '7890000000048', price: 5, cost: 2, stock: 48, sale_package_price: 50, ...inBoxes },
+    { name: 'Banana', price: 6, cost: 3, stock: 50, product_type: 'weight' },
   ])
     await shop.ask('products:save', { data })
   await shop.ask('operator:logout')
@@ -191,6 +192,22 @@ test('the next product is read before somebody says how this one is sold: both a
   await page.getByRole('button', { name: /^Receber.*5,49$/ }).waitFor()
   await page.getByRole('button', { name: /^Embalagem fechada/ }).click()
   await page.getByRole('button', { name: /^Receber.*55,49$/ }).waitFor()
+})
+
+test('whoever looks up goods that are weighed is asked how much, whatever was typed for the product before', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await page.getByRole('button', { name: 'Consultar catálogo' }).click()
+  const lookup = page.getByRole('dialog', { name: 'Consultar catálogo' })
+  const look = async (name: string) => {
+    await lookup.getByLabel('Buscar no catálogo').fill(name)
+    await lookup.getByRole('region', { name }).waitFor()
+  }
+  await look('Leite Integral 1 L')
+  await lookup.getByLabel('Quantidade').fill('3')
+  await look('Banana')
+  await lookup.getByRole('button', { name: 'Adicionar ao carrinho' }).click()
+  await page.getByLabel('Peso em gramas').waitFor({ timeout: 10_000 })
 })
 
 /** As fast as a scanner: no key waits for the one before. */

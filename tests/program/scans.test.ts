@@ -106,6 +106,16 @@ test('a word leads to the first product found, and codes are looked for from the
   await page.keyboard.type('arroz')
   await page.keyboard.press('Enter')
   await page.locator('tr:focus', { hasText: 'Arroz 5 kg' }).waitFor()
+  // The next word begins as it did in the field.
+  await page.keyboard.press('Escape')
+  await page.keyboard.type('feij')
+  await amount('Pesquisar produtos', 'feij')
+  await page.keyboard.press('Enter')
+  await page.locator('tr:focus', { hasText: 'Feijão 1 kg' }).waitFor()
+  await page.keyboard.press('Control+f')
+  await page.locator('[aria-label="Pesquisar produtos"]:focus').waitFor()
+  await page.keyboard.press('ArrowDown')
+  await page.locator('tr:focus', { hasText: 'Feijão 1 kg' }).waitFor()
   for (const { barcode } of [goods[2]!, goods[0]!]) {
     await scan(barcode)
     await amount('Pesquisar produtos', barcode)

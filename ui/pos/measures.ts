@@ -29,14 +29,15 @@ export function parsePieces(text: string): number {
 
 /**
  * The line shows "350 g" and "1,2 kg": whoever types the unit as well means just that. Without one it is grams, but "1,5"
- * is a kilo and a half: nobody sells parts of so few grams.
+ * is a kilo and a half: nobody sells parts of so few grams. Three decimals are the grams of a kilo, however many there are.
  */
 function thousandthsOf(text: unknown): number {
   const [, figure, unit] = /^([\d.,]+)\s*(kg|g|mm?)?$/i.exec(textOf(text)) ?? []
   if (!figure) return Number(digitsOf(text)) / 1000
   if (/^(kg|m)$/i.test(unit ?? '')) return writtenNumber(figure)
   const value = parsePieces(figure)
-  return !unit && value < 50 && /[.,]/.test(figure) ? value : decimals(value / 1000, 3)
+  const isWhole = /,\d{3}$/.test(figure) || (value < 50 && /[.,]/.test(figure))
+  return !unit && isWhole ? value : decimals(value / 1000, 3)
 }
 
 /** Grams as typed, in kilograms. */

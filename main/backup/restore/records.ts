@@ -121,6 +121,7 @@ const companions: Readonly<Record<string, string>> = {
   'gas_orders522.driver_id': 'gas_drivers522',
   'gas_routes522.driver_id': 'gas_drivers522',
   'customers.vendor_id': 'vendors',
+  'autoparts_customer_vehicles.catalog_vehicle_id': 'autoparts_vehicles',
 }
 
 /** Columns of these names mean the same records where nothing in the schema says so. */

@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { withLinkIndexes } from '../../cleanup/rows'
-import { cleanupCustomers, cleanupSalesBetween, cleanupSuppliers } from '../../cleanup/scopes'
+import { cleanupCustomers, cleanupEverything, cleanupSalesBetween, cleanupSuppliers } from '../../cleanup/scopes'
 import { PdvDatabase } from '../../database/connection'
 import { restoreStagingFolder } from '../../database/files/staged-restore'
 import { setSetting } from '../../frame/settings'
@@ -226,6 +226,17 @@ test('customers who were wiped come back with what they bought and owe, and so d
   const now = books()
   for (const table of ['customers', 'sales', 'credit_sales', 'accounts', 'technical_service_orders'])
     expect(now[table]).toEqual(before[table])
+})
+
+test('a customer’s car comes back with the model that it is, though no part is known to fit it', async () => {
+  shop.db.exec(`INSERT INTO customers (id, name, created_at, updated_at) VALUES (1, 'Ana', 'x', 'x');
+    INSERT INTO autoparts_vehicles (id, make, model, created_at, updated_at) VALUES (7, 'Fiat', 'Uno', 'x', 'x');
+    INSERT INTO autoparts_customer_vehicles (customer_id, catalog_vehicle_id, created_at, updated_at) VALUES (1, 7, 'x', 'x')`)
+  const file = await copy()
+  shop.db.transaction(() => withLinkIndexes(cleanupEverything))()
+  await bringBack(file, 'customers')
+  const models = 'autoparts_customer_vehicles c JOIN autoparts_vehicles v ON v.id = c.catalog_vehicle_id'
+  expect(rows(`SELECT v.model FROM ${models}`)).toEqual([['Uno']])
 })
 
 test('suppliers who were deleted come back with their goods and bills', async () => {

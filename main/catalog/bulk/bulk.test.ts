@@ -127,6 +127,16 @@ test('what is sold by the box is no service, and a margin on no cost is told as 
   expect([tea, juice].map(id => productById(id)!.price)).toEqual([3, 5])
 })
 
+test.each([
+  [0.05, 50, 55],
+  [0.0125, 12.5, 13.75],
+])('ten percent more on a millilitre at %d are ten percent more on its bottle', async (price, bottle, dearer) => {
+  const boxes = { fraction_sale_enabled: 1, package_quantity: 1000, unit: 'ML', package_unit: 'ML' }
+  const id = stockProduct({ ...boxes, price, sale_unit_price: price, sale_package_price: bottle, cost: 0.01 })
+  await shop.invoke('products:bulk-update', { ids: [id], changes: { price_adjust_percent: 10 } })
+  expect(productById(id)!.sale_package_price).toBe(dearer)
+})
+
 test('a unit holds beyond the next start, and takes nobody’s recipe, sizes or boxes', async () => {
   const tea = stockProduct({ name: 'Chá', package_quantity: 12 })
   const ham = stockProduct({ name: 'Presunto', product_type: 'weight', unit: 'KG', package_unit: 'KG' })

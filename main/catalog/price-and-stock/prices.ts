@@ -8,6 +8,10 @@ import { differs, sumUpSizes } from './sizes'
 /** An amount, a change by so many percent, or a margin of so many percent on the cost. */
 export type NewPrice = number | { percent: number } | { margin: number }
 
+/** A cent more on a millilitre may be a fifth of the bottle, whose price follows from it. */
+const places = `CASE WHEN products.fraction_sale_enabled = 1 AND products.package_unit IN ('G', 'ML', 'CM', 'MM')
+  THEN 6 ELSE 2 END`
+
 /**
  * Sets the price or cost of products, each from its own figures, and all that follows from it: their sizes, loose units,
  * boxes and margins would go on with the old ones. Portions, and boxes with a price of their own, are priced apart and stay.
@@ -27,7 +31,7 @@ export function setPrices(
     if (price === undefined) return old
     if (typeof price === 'number') return '@price'
     // 5.35 and 50 % are 8.0249999 here, and 8.03 for everybody else.
-    const added = (to: string, percent: string) => `ROUND(${to} * (1 + ${percent} / 100) + 0.000000001, 2)`
+    const added = (to: string, percent: string) => `ROUND(${to} * (1 + ${percent} / 100) + 0.000000001, ${places})`
     if ('percent' in price) return added(old, '@percent')
     // Without a cost there is nothing to add a margin to.
     return `CASE WHEN ${oldCost} > 0 THEN ${added(oldCost, '@margin')} ELSE ${old} END`

@@ -56,8 +56,8 @@ async function renewCodes(creditSaleId: number): Promise<void> {
       if (ok) counts.renewed++
       else if (isStillOwed(installmentId)) counts.missing++
     }
-  }
-  if (counts.renewed) {
+    if (!counts.renewed || next()) continue
+    // They join this run while the booklet is saved, too.
     await saveCreditBookletPdf(creditSaleId).catch(error =>
       appendRuntimeLog(`PDF do carnê ${creditSaleId}: ${messageOf(error)}`),
     )

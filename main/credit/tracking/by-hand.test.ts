@@ -163,6 +163,21 @@ test.each<[string, (shop: Shop) => Promise<unknown>]>([
   expect(payments()).toEqual([[40, 'Pix Mercado Pago']])
 })
 
+test('what is received while a renewed booklet is being saved leaves no code that is paid in vain', async () => {
+  shop = await sellBooklet()
+  await prepareCreditBooklet(1)
+  const { paper } = shop.desktop
+  const { pdf } = paper
+  let second: Promise<unknown> | undefined
+  paper.pdf = (...asked) => {
+    second ??= receive('Dinheiro', { installmentId: 2 })
+    return pdf(...asked)
+  }
+  await shop.invoke('credit:bulk-update', { installmentIds: [1], changes: { amount: 35 }, pin })
+  await expect.poll(() => chargesOf(shop).map(({ status }) => status)).toEqual(['cancelled', 'cancelled', 'pending'])
+  await second
+})
+
 test('a bank slip whose money came in at the counter is ended; one that cannot be is asked about, and paid as well it is told once', async () => {
   shop = await sellBooklet({ bookletChargeType: 'boleto', dueDays: 10, intervalDays: 10 })
   await prepareCreditBooklet(1)

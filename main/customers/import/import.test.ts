@@ -350,3 +350,8 @@ test('“Deve” is a debt, and a column that nobody understands is named as it 
   const preview = await choose('Nome;Telefone;Deve;Último Pgto.;Vazia;', 'Ana;;10;ontem;;x')
   expect(preview).toMatchObject({ debt: 10, unreadColumns: ['Último Pgto.', 'Coluna F'] })
 })
+
+test('beside a balance, “Deve” is not what is still owed', async () => {
+  const preview = await choose('Nome;Deve;Haver;Saldo', 'Ana;100;60;-40', 'Bia;50;50;0')
+  expect(preview).toMatchObject({ debt: 40, newDebts: 1, unreadColumns: ['Deve', 'Haver'] })
+})

@@ -33,16 +33,7 @@ export type SheetCustomer = {
   noted?: NotedBalance
 }
 
-const debtTitles = [
-  'divida',
-  'debito',
-  'saldo devedor',
-  'valor em aberto',
-  'valor aberto',
-  'fiado',
-  'conta a receber',
-  'deve',
-]
+const debtTitles = ['divida', 'debito', 'saldo devedor', 'valor em aberto', 'valor aberto', 'fiado', 'conta a receber']
 const balanceTitles = ['saldo', 'saldo atual', 'saldo cliente', 'saldo financeiro']
 const agreementTitles = {
   next: ['proximo pagamento', 'proxima parcela', 'vencimento', 'data pagamento', 'data do pagamento'],
@@ -99,8 +90,9 @@ class RowReader {
         const { label, titles, read } = sheetColumns[column]
         return { column, label, read, places: this.#places(titles).filter(place => place !== this.#ownId) }
       })
-    this.#debt = this.#places(debtTitles)
     this.#balance = this.#isOwn ? [] : this.#places(balanceTitles)
+    // Of "Deve", "Haver" and "Saldo", only the last says what is still owed.
+    this.#debt = this.#places(this.#balance.length ? debtTitles : [...debtTitles, 'deve'])
     const { next, total, paid, amount, note } = agreementTitles
     this.#agreement = {
       next: this.#places(next),

@@ -37,11 +37,14 @@ test('the copy that the updater made last is the one before the update, however 
   expect(statSync(join(folder(), copies()[0]!)).nlink).toBe(2)
 })
 
-test('an older copy of the updater is none of today’s shop', () => {
+test.each([
+  ['an older copy of the updater', 1_767_268_800],
+  ['one from before the clock was set back', 4_102_444_800],
+])('%s is none of today’s shop', (_, at) => {
   const made = join(computer.desktop.folder('userData'), 'backups', tenantBackupKey(company))
   const copy = join(made, 'quorvo-pre_update-20260101120000.db')
   copySqliteFamily(path(), copy)
-  utimesSync(copy, 1_767_268_800, 1_767_268_800)
+  utimesSync(copy, at, at)
   initDb()
   expect(copies().map(name => statSync(join(folder(), name)).nlink)).toEqual([1])
 })

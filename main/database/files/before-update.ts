@@ -53,7 +53,7 @@ function takeUpdatersCopy(path: string, folder: string, copy: string): boolean {
   const made = oldestFirst(databaseFiles(folder)).findLast(file => basename(file).startsWith('quorvo-pre_update-'))
   // Opening the shop's file has put a new log beside it, with nothing in it.
   const lastWritten = Math.max(changedAt(path), sizeOf(`${path}-wal`) && changedAt(`${path}-wal`))
-  if (!made || lastWritten > changedAt(made) + lastMinutes) return false
+  if (!made || Math.abs(lastWritten - changedAt(made)) > lastMinutes) return false
   try {
     linkSync(made, copy)
     return true

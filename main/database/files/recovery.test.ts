@@ -313,6 +313,30 @@ test('what was being written when the power failed is no damage, and neither is 
   expect(saleNumbers()).toEqual(numbers(1, 62))
 })
 
+test('a power cut amid changes that nobody had an answer to takes nothing of what was there before', () => {
+  initDb()
+  const add = state.db.prepare("INSERT INTO products (name, created_at, updated_at) VALUES (?, '', '')")
+  state.db.transaction(() => {
+    for (const name of numbers(1, 300)) add.run(name)
+  })()
+  closeDatabase()
+  const path = crashAfter(() => {
+    // Longer rows: SQLite moves others to another page.
+    const describe = state.db.prepare('UPDATE products SET notes = ? WHERE id = ?')
+    for (let id = 7; id < 300; id += 7) describe.run('Guardar longe do calor. '.repeat(20), id)
+  })
+  const [shop, log] = [path, `${path}-wal`].map(file => readFileSync(file)) as [Buffer, Buffer]
+  for (let lost = 1; lost * loggedPage < log.length / 2; lost += 9) {
+    const written = Buffer.from(log).fill(0, lost * loggedPage, (lost + 1) * loggedPage)
+    writeFileSync(path, shop)
+    writeFileSync(`${path}-wal`, written)
+    initDb()
+    expect(state.db.prepare('SELECT name FROM products ORDER BY id').pluck().all()).toEqual(numbers(1, 300))
+    expect(opening.recovery).toBeNull()
+    closeDatabase()
+  }
+})
+
 test('a damaged log takes nothing with it that was written before', () => {
   const path = crashAfterSelling('1')
   writeFileSync(`${path}-wal`, Buffer.alloc(8192, 7))

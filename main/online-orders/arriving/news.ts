@@ -34,6 +34,8 @@ async function readNews(): Promise<News> {
 export async function takeNews(answer: Fields): Promise<News> {
   const rows = [answer.rows, answer].find(Array.isArray) as unknown[] | undefined
   const { count, fresh } = await takeOrders(rows)
+  // Also where somebody who looked at an order has heard before of how it stands: each change comes here once.
+  if (rows && keepPaid(rows.filter(isRecord))) sendOrderNews()
   // Only now, and only by what came: what a stop in the middle or half an answer left out is asked for again.
   if (rows) keepCursors(answer, rows)
   return { answer, count, newOrders: fresh.length }
@@ -43,7 +45,6 @@ export async function takeNews(answer: Fields): Promise<News> {
 export async function takeOrders(rows: unknown): Promise<CachedOrders> {
   const cached = await cacheInTurns(rows)
   ordersArrived(untoldOrders())
-  if (cached.changed && keepPaid((rows as unknown[]).filter(isRecord).map(orderIdOf))) sendOrderNews()
   if (cached.changed) push('online-orders:updated', { id: 0, at: now() })
   return cached
 }

@@ -107,6 +107,39 @@ test.each(['before', 'after'])(
   },
 )
 
+test('one till takes its sale back, and somebody opens the order at the other before that hears of it: it stays paid', async () => {
+  const [first] = await bothCharge(one, other)
+  other.offline(false)
+  await everybody()
+  await cancel(one, first)
+  await one.modules.flushActionsOf(id)
+  expect(there().collection_status).toBe('pending')
+  await expect(charge(other)).rejects.toThrow('já foi lançado')
+  await hearOrders()
+  expect(there().collection_status).toBe('paid')
+})
+
+test.each(clouds)(
+  'both take their sale back, as each was told; with %s for a cloud, the order can be paid again',
+  async cloud => {
+    const isOld = cloud === 'an older one'
+    const forget = () => isOld && Object.assign(there(), { payment_collected_sale_id: undefined })
+    const [first, second] = await bothCharge(host, other)
+    forget()
+    other.offline(false)
+    await everybody()
+    await cancel(host, first)
+    await cancel(other, second)
+    await host.modules.flushActionsOf(id)
+    forget()
+    await everybody()
+    if (isOld) await other.invoke('storefront:order-action', { id, action: 'mark_pending' })
+    await everybody()
+    expect(there().collection_status).toBe('pending')
+    expect((await charge(one)).total).toBe(30)
+  },
+)
+
 test('the Host gives its own payment back as a return: nobody is to give back the other one, too', async () => {
   const [first] = await bothCharge(host, other)
   other.offline(false)

@@ -263,6 +263,21 @@ test.each([
   expect(await cancel(id!)).toMatchObject({ cash: { amount: ahead }, received: [{ name: 'PIX', amount }] })
 })
 
+test('a phone charges the whole bill, and has not heard that a guest paid a part: that is named, and goes back with the sale', async () => {
+  const { catalogKey } = await shelf({ name: 'Prato', price: 45 })
+  serve()
+  host.login(julianaPin)
+  await host.invoke('delivery:table:partial-pay', { tableId: 7, methodId: 1, amount: 20 })
+  onPhone({ items: [{ catalogKey }], payments: [{ kind: 'pix', amount: 45 }], tableCode: '7' })
+  await host.exchange()
+  const told = host.pushes.flatMap(({ payload }) => (payload as Fields | undefined)?.body ?? [])
+  expect(told).toContainEqual(expect.stringContaining('Devolva R$\u00a020,00: outros clientes de Mesa 7 pagaram'))
+  const saleId = rows("SELECT id FROM sales WHERE sale_type <> 'table_partial'")[0] as [number]
+  const back = await host.invoke('sales:cancel', { saleId: saleId[0], pin: ritaPin, reason: 'Foi um engano' })
+  expect(back).toMatchObject({ cash: { amount: 20 }, received: [{ name: 'PIX', amount: 45 }] })
+  expect(drawer()).toBe(100)
+})
+
 test('sizes, portions and combos take the stock that the cloud took', async () => {
   const { stockProduct, stockVariant } = host.modules
   const shirt = stockProduct({ name: 'Camisa', stock: 8 })

@@ -14,7 +14,9 @@ import { businessDate, businessTime, businessTimezone, now } from '../../frame/c
 import { state } from '../../frame/state'
 import { storeGoods } from '../../sales-history/corrections/goods'
 import type { CommandResult } from '../../sync/commands/command'
+import { paidAhead } from '../../tables/open-bill'
 import { type ChargedTable, chargedBefore, chargedTable, closeTable } from '../../tables/phone/charged'
+import { tooMuch } from '../../tables/sale-part'
 import { notePurchase } from '../checkout/buyer'
 import { withSurcharge } from '../pricing/totals'
 import { type PaymentRow, partialRow, storeCredit } from '../store/payment-rows'
@@ -44,13 +46,15 @@ export function importSale(payload: Fields): CommandResult {
   const table = isSet(payload.tableCheckout) ? chargedTable(payload, soldAt) : null
   const number = freeNumber(asked)
   const operator = operatorOf(payload)
-  const { id, before, tableClosed } = store({ payload, uuid, number, items, soldAt, table, operator })
+  const { id, before, tableClosed, paidTooMuch } = store({ payload, uuid, number, items, soldAt, table, operator })
   leaveStockToLedger(id)
   audit(null, 'mobile.sale_imported', {
     ...{ saleId: id, number, operator: operator.name, source: 'android_native' },
     ...{ tableId: table?.bill.id ?? 0, tableCode: table?.code ?? '' },
   })
-  const paidTwice = before && { paidTwice: before.says, paidBySaleId: before.saleId }
+  const paidTwice = before
+    ? { paidTwice: before.says, paidBySaleId: before.saleId }
+    : table && paidTooMuch > 0 && { paidTwice: tooMuch(table.bill, paidTooMuch) }
   return { saleId: id, number, imported: true, source: 'mobile', tableClosed, ...paidTwice }
 }
 
@@ -118,8 +122,10 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
   const debtor = principal > 0 ? debtorOf(payload, stamp) : null
   const buyer = recordOf(payload.customer)
   const name = textOf(debtor?.name) || textOf(buyer.name) || textOf(payload.customerName)
+  const ahead = table?.bill.partials ?? []
   const rows: PaymentRow[] = [
-    ...(paidBefore ? table!.bill.partials.map(partial => partialRow(partial, soldAt)) : []),
+    // Of what guests had paid the phone may have heard nothing: then it lies with this sale until they have it back.
+    ...ahead.map(partial => partialRow(partial, soldAt)),
     ...payments.map(payment => paymentRow(payment, payload, name, soldAt)),
   ]
   const results = phoneResults(lines, gross, total)
@@ -162,7 +168,7 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
     customer_email: textOf(buyer.email) || textOf(debtor?.email),
     customer_phone: textOf(debtor?.whatsapp) || textOf(debtor?.phone),
     table_id: table?.bill.id ?? null,
-    table_partial_paid_total: paidBefore,
+    table_partial_paid_total: paidAhead(ahead),
   })
   storeGoods({ id }, lines, results, { number, stamp, allowNegative: true })
   const paymentIds = rows.map(row => insertRow(db, salePayments, { ...row, sale_id: id }))
@@ -176,7 +182,7 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
     updateRow(db, customers, debtor.id, { updated_at: stamp })
   }
   const tableClosed = table ? closeTable(table, { id, soldAt }, operator, stamp) : false
-  return { id, before, tableClosed }
+  return { id, before, tableClosed, paidTooMuch: roundCurrency(paidAhead(ahead) - paidBefore) }
 }
 
 /** The cloud's stock may have reached this computer without the goods that were just taken from it: it is read again. */

@@ -110,7 +110,10 @@ export function toEditableProduct(product: Fields, mode: EditorMode, margin: num
     stock: numberOf(product.persisted_stock ?? product.stock),
     cost: numberOf(product.persisted_cost ?? product.cost),
   }
-  const record: EditedProduct = { ...withPricesOfToday(stored), margin_percent: marginOf(stored, margin) }
+  const today = withPricesOfToday(stored)
+  // What is sold loose has its price under two names, and the till sells at this one.
+  const priced = { ...today, ...(sellsByPackage(today) && { price: today.sale_unit_price }) }
+  const record: EditedProduct = { ...priced, margin_percent: marginOf(priced, margin) }
   // A box that is called like its content could never be told from it, and the catalog takes no such product.
   const unsound = isSet(record.fraction_sale_enabled) && !sellsByPackage(record)
   const { packages, loose } = heldStock(record)

@@ -11,7 +11,7 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { type MenuItem, PopupMenu } from '../../shell/kit/choices/PopupMenu'
 import { PinAuthorizationDialog } from '../../shell/kit/dialogs/PinAuthorizationDialog'
 import { Pagination } from '../../shell/kit/lists/Pagination'
-import { usePageKeys } from '../../shell/kit/lists/use-list-keys'
+import { useListKeys, usePageKeys } from '../../shell/kit/lists/use-list-keys'
 import { notify } from '../../shell/kit/notices/notify'
 import { isAdministrator, isManagement } from '../../shell/layout/access'
 import { useScreenOpen, useShell } from '../../shell/layout/shell'
@@ -70,6 +70,14 @@ export function ProductsScreen() {
   })
   const pages = Math.max(1, Math.ceil(list.total / list.query.pageSize))
   usePageKeys(list.query.page, pages, page => list.ask({ page }))
+  // Enter has led from the search to a line: there Escape begins anew, too.
+  useListKeys({
+    search,
+    onClear() {
+      search.current?.focus()
+      if (list.query.search) list.ask({ search: '' })
+    },
+  })
   useSearchFocus([list.rows, selected, chosenId, !!sheets.wizard], search)
   const openInvoice = useCallback(
     (id: number) => {

@@ -83,7 +83,7 @@ function plain(product: Fields): Omit<ProductFigures, 'status'> {
     stock: {
       name: 'ESTOQUE',
       value: `${formatQuantity3(product.stock)} ${textOf(product.unit) || 'UN'}`,
-      note: numberOf(product.min_stock) ? `Mínimo ${formatQuantity3(product.min_stock)}` : 'Sem mínimo: avisa com 3',
+      note: numberOf(product.min_stock) ? `Mínimo ${formatQuantity3(product.min_stock)}` : 'Avisa com 3',
       bad: numberOf(product.stock) < 0,
     },
   }

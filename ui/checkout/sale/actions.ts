@@ -1,6 +1,6 @@
 import { serviceMessage } from '../../../common/fiscal/routing'
 import { checkoutFigures } from '../../pos/figures'
-import { hasButton } from '../../pos/payments/quick-payments'
+import { quickPayments } from '../../pos/payments/quick-payments'
 import { pos, setPos, updateDraft } from '../../pos/state'
 import { openWindow, setWindows } from '../../pos/windows'
 import { notify } from '../../shell/kit/notices/notify'
@@ -71,9 +71,10 @@ function showMethods(): void {
 function payBy(kind: string): void {
   // A product that is still being looked up counts: receiving waits for it.
   if (!pos().draft.cart.length && !pos().lookups) return void warn('Adicione um produto antes de escolher o pagamento.')
-  const ofKind = activeMethods().filter(known => known.kind === kind)
+  const methods = activeMethods()
   // The key stands on the button of one of them.
-  const method = ofKind.find(hasButton) ?? ofKind[0]
+  const method =
+    quickPayments(methods).find(button => button.kind === kind)?.method ?? methods.find(known => known.kind === kind)
   if (!method) return void warn('Esta forma de pagamento não está ativa em Configurações > Pagamentos.')
   if (pos().checkoutOpen) {
     const { activeRowIndex } = checkoutFigures(pos())

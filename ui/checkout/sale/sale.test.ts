@@ -115,6 +115,7 @@ test('the key that stands on a button chooses what the button does; without one,
     closeCheckout()
     return row?.methodId
   }
+  expect(pressed(own, debit)).toBe(debit.id)
   expect(pressed({ ...debit, quickAccess: false }, own)).toBe(own.id)
   expect(pressed({ ...debit, quickAccess: false })).toBe(debit.id)
 })

@@ -25,6 +25,9 @@ import { QuickEdit } from './QuickEdit'
 
 const pageSize = 12
 
+/** What is only weighed is asked for its weight, and has no field for a number of pieces. */
+const isSoldByPiece = (product: Fields): boolean => !isMeasured(product) || sellsByPackage(product)
+
 /** Looks at products without selling them: price, stock, place. Only the button puts one into the sale. */
 export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(): void }) {
   const [search, setSearch] = useState('')
@@ -90,7 +93,7 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
   }
 
   function add(product: Fields) {
-    const pieces = parsePieces(quantity) || 1
+    const pieces = isSoldByPiece(product) ? parsePieces(quantity) || 1 : undefined
     if (addToCart(product, undefined, { pieces, quantityConfirmed: true }) !== false) onClose()
   }
 
@@ -157,7 +160,7 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
                     Transações
                   </Button>
                 )}
-                {(!isMeasured(selected) || sellsByPackage(selected)) && (
+                {isSoldByPiece(selected) && (
                   <input
                     className="input"
                     aria-label="Quantidade"

@@ -21,8 +21,7 @@ const pickFrom = (methods: readonly PosPaymentMethod[], { code, kind }: Usual): 
 export const usualMethod = (methods: readonly PosPaymentMethod[], kind: Usual['kind']): PosPaymentMethod | undefined =>
   pickFrom(methods, picks.find(pick => pick.kind === kind)!)
 
-export const hasButton = ({ quickAccess, quick_access }: PosPaymentMethod) =>
-  quickAccess !== false && quick_access !== 0
+const hasButton = ({ quickAccess, quick_access }: PosPaymentMethod) => quickAccess !== false && quick_access !== 0
 
 /** One method of each usual kind, with its key and its short name. Whose button is switched off is among the others. */
 export function quickPayments(methods: readonly PosPaymentMethod[]): QuickPayment[] {

@@ -24,6 +24,7 @@ import { goals } from './tabs/goals'
 import { overview } from './tabs/overview'
 import { products } from './tabs/products'
 import { sales } from './tabs/sales'
+import { ownFiguresOf } from './words'
 
 const parts: Record<Exclude<ReportsTab, 'library'>, CentrePart> = {
   overview,
@@ -113,7 +114,9 @@ function TheAnswer({ of: answer, former }: { of: Answer | null; former: boolean 
 }
 
 /** Whose figures these are, where that is not simply the whole shop. */
-function Scope({ of: { cloudWarning, summary }, tab }: { of: StudioOverview; tab: ReportsTab }) {
+function Scope({ of, tab }: { of: StudioOverview; tab: ReportsTab }) {
+  const { cloudWarning, summary } = of
+  const own = ownFiguresOf(tab, of)
   return (
     <>
       {summary.unallocatedCostsHidden && (
@@ -122,6 +125,7 @@ function Scope({ of: { cloudWarning, summary }, tab }: { of: StudioOverview; tab
           pertencem a ninguém em particular.
         </Notice>
       )}
+      {own && <small className="quiet">{own}</small>}
       {cloudWarning && tab === 'overview' && <small className="quiet">{cloudWarning}</small>}
     </>
   )

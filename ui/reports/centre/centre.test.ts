@@ -4,7 +4,7 @@ import { executiveReport } from './executive/payload'
 import { buildGeneralReport } from './general/build'
 import { businessInsights } from './insights'
 import { monthlyLedger } from './months'
-import { bestSupplier, movementsListed } from './words'
+import { bestSupplier, movementsListed, ownFiguresOf } from './words'
 
 const entry = (occurred_at: string, direction: 'entry' | 'exit', amount: number) =>
   ({ occurred_at, direction, amount }) as StudioLedgerEntry
@@ -96,6 +96,17 @@ test('beside the company’s sales, the consolidated report says what is only th
   expect(noted('Este caixa', 'sales', 'credit', 'cash')).toEqual(['Sangrias e suprimentos', 'Fiados'])
   expect(noted('Este caixa', 'sales')).toEqual([])
   expect(noted('Todos os caixas', 'cash')).toEqual([])
+})
+
+test('where the shop’s sales stand beside figures of this register alone, these are named', () => {
+  const of = { cloudManaged: true, reportReach: { own: 'Este caixa', company: 'Todos os caixas' } }
+  expect(ownFiguresOf('cash', of)).toBe('Somente deste caixa: sangrias, suprimentos e conferências.')
+  expect(executiveReport({ ...overview(), ...of }, undefined, '').selectedFilters).toMatchObject([
+    { label: 'Somente deste caixa' },
+  ])
+  expect(ownFiguresOf('goals', of)).toBe('')
+  expect(ownFiguresOf('cash', { ...of, cloudManaged: false })).toBe('')
+  expect(ownFiguresOf('cash', { ...of, reportReach: { ...of.reportReach, own: 'Todos os caixas' } })).toBe('')
 })
 
 test('the executive report is cut where nobody reads on, and adds up all of it', () => {

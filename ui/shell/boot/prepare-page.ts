@@ -4,6 +4,7 @@ import { sendActivity } from './activity-ping'
 import { keepBrowserFromKeys } from './browser-keys'
 import { tellCommunicationFailures } from './failure-toasts'
 import { polishChanges } from './polish-observer'
+import { moveTabsByWheel } from './tabs-wheel'
 import { keepEarlyKeys } from './type-ahead'
 
 const root = document.documentElement
@@ -17,6 +18,7 @@ export function preparePage(): void {
   keepEarlyKeys()
   hearScanners()
   refuseInPlace()
+  moveTabsByWheel()
   keepLightTheme()
 
   const markVisibility = () => {

@@ -145,6 +145,31 @@ Suco;S;;;;;S;12;`
   expect(product('Refrigerante')).toMatchObject({ price: 5.8, cost: 4.5, stock: 24 })
 })
 
+test('bottles that a list sells in boxes from now on stay bottles, however often it comes', async () => {
+  const boxes = (columns: string, cells: string) =>
+    `Nome;Unidade;Venda fracionada;Unidades por caixa;${columns}\nSuco;CX;S;12;${cells}`
+  const both = 'Nome;Venda fracionada;Unidades por caixa;Preço;Preço avulso\nSuco;S;12;58;5,50'
+  const lists: [list: string, stored: object, changed: object][] = [
+    [boxes('Marca', 'Serra'), {}, {}],
+    [boxes('Custo', '48'), {}, { cost: 4 }],
+    [boxes('Custo', '48'), { cost: 0 }, { cost: 4 }],
+    [boxes('Preço', '5'), {}, {}],
+    [boxes('Preço', '60'), { price: 0, cost: 0 }, { cost: 0 }],
+    [boxes('Custo;Preço;Estoque', '48;66;2'), {}, { cost: 4, price: 5.5, sale_package_price: 66, stock: 24 }],
+    // The price of a box beside that of a bottle, and no word of the unit.
+    [both, {}, { price: 5.5, sale_package_price: 66 }],
+  ]
+  for (const [list, stored, changed] of lists) {
+    const id = stockProduct({ name: 'Suco', price: 5, cost: 3, stock: 40, ...stored })
+    const expected = { unit: 'UN', price: 5, sale_package_price: 60, cost: 3, stock: 40, ...changed }
+    for (const time of ['first', 'second', 'third']) {
+      await importList(list)
+      expect(product('Suco'), `${time} time: ${list}`).toMatchObject(expected)
+    }
+    shop.db.prepare('DELETE FROM products WHERE id = ?').run(id)
+  }
+})
+
 test('finds categories wherever they stand, tells it once, and brings deleted ones back for good rows alone', async () => {
   const add = shop.db.prepare(
     "INSERT INTO categories (name, parent_id, deleted_at, created_at, updated_at) VALUES (?, ?, ?, '', '')",

@@ -1,7 +1,7 @@
 import { figuresOfContent, isPacked, isPacket, packageOf } from '../../../../common/catalog/packed'
 import { earnedMargin, packagePriceAfter, unitPriceOf } from '../../../../common/catalog/prices'
 import { isSet, numberOf, positive, textOf } from '../../../../common/fields'
-import { recordOf } from '../../../../common/json'
+import { isRecord, recordOf } from '../../../../common/json'
 import { stockPackageSplit } from '../../../../common/pricing/boxes'
 import { baseUnitOf, packageFactor, salePackageUnit } from '../../../../common/pricing/package'
 import { decimals } from '../../../../common/pricing/rounding'
@@ -32,6 +32,7 @@ export const stockInUnits = (product: EditedProduct): number =>
 
 /** Starts or ends the sale by the package and loose. The stock stays what it is. */
 export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct {
+  if (!on && isRecord(product._packed)) return product._packed
   const factor = Math.max(0.001, packageFactor(product))
   const unit = baseUnitOf(product)
   const name = salePackageUnit(product) === unit ? 'CX' : salePackageUnit(product)
@@ -57,17 +58,20 @@ export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct 
   }
 }
 
-/** Three boxes stay three boxes. What they hold may be typed next, so their figures are kept for that. */
+/**
+ * Three boxes stay three boxes. What they hold may be typed next, so their figures are kept for that, and for whoever only
+ * had a look.
+ */
 function openPackages(product: EditedProduct, factor: number): EditedProduct {
-  const { price, cost, min_stock, max_stock, stock } = product
+  const { margin_percent } = product
   const unit = baseUnitOf(product)
   const boxed = {
     ...{ fraction_sale_enabled: 1, recipe_enabled: 0, unit, package_unit: unit, package_quantity: factor },
-    sale_package_unit: isPacket(product.unit) ? 'CX' : packageOf(product),
-    _packed: { unit: product.unit, price, cost, min_stock, max_stock, stock },
+    ...{ sale_package_unit: isPacket(product.unit) ? 'CX' : packageOf(product), margin_percent, _packed: product },
   }
   const figures = sharesIn(boxed)
-  return { ...boxed, ...figures, price: figures.sale_unit_price }
+  const opened = { ...boxed, ...figures, price: figures.sale_unit_price }
+  return { ...opened, _packed: Object.fromEntries(Object.keys(opened).map(field => [field, product[field]])) }
 }
 
 /** What was said of the packages that were counted, said of the loose unit and the package of today. */

@@ -104,6 +104,14 @@ test('bottles that were counted in crates cost their share of the crate, whateve
   })
 })
 
+test('whoever only looks at the sale by the bottle finds the crates again as they were', () => {
+  const crates: Fields = { unit: 'CX', package_unit: 'UN', package_quantity: 12, price: 60, cost: 36, stock: 3 }
+  const on: Fields = { ...crates, ...switchBoxes(crates, true) }
+  const product: Fields = { ...on, ...withBoxChange(on, { package_quantity: 10 }) }
+  expect(product).toMatchObject({ unit: 'UN', price: 6, stock: 30 })
+  expect({ ...product, ...switchBoxes(product, false) }).toMatchObject(crates)
+})
+
 test('packets of biscuits come in boxes, unless the packet itself is opened', () => {
   const change = (product: Fields, typed: Fields): Fields => ({ ...product, ...withBoxChange(product, typed) })
   const biscuits: Fields = { unit: 'PCT', package_unit: 'UN', package_quantity: 1, price: 6, cost: 3, stock: 40 }

@@ -91,6 +91,15 @@ test('a dearer purchase is priced by what the product earns, whatever margin is 
   expect(price({ cost: 0, price: 12 }, 5)).toEqual({ cost: 5, margin_percent: 140 })
 })
 
+test.each([0, 6])('what is sold loose keeps the price of the till, whatever its other name says: %s', price => {
+  const boxes = { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 5, sale_package_price: 60 }
+  const loaded = stored({ ...boxes, price, cost: 4 })
+  const send = (edits: Fields) => productChanges(loaded, { ...loaded, ...edits }, shop).data
+  expect(send({ brand: 'X' })).toEqual({ brand: 'X' })
+  // A quarter is earned.
+  expect(send(withCost(loaded, 8))).toMatchObject({ price: 10, sale_unit_price: 10, sale_package_price: 120 })
+})
+
 test('whoever sells an oversold product in boxes from now on has not counted it', () => {
   const loaded = stored({ unit: 'UN', stock: -5 })
   const on = { ...loaded, ...switchBoxes(loaded, true) }

@@ -15,7 +15,8 @@ export function countedInContent(
 ): EditedProduct {
   const counted = applyPackageContent(product, content)
   const held = costPerContentPackage({ ...product, cost: 1 }, content) || 1
-  if (held === 1) return counted
+  // A bottle that holds less than was thought is still a bottle, and a box a box.
+  if (held === 1 || counted.unit === product.unit) return counted
   // A box that was sold closed keeps its own price.
   const asBox = isSet(product.fraction_sale_enabled) && held === packageFactor(product)
   const price = (asBox && numberOf(product.sale_package_price)) || cents(numberOf(product.price) * held)

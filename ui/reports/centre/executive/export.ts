@@ -13,10 +13,9 @@ export async function exportExecutiveReport(channel: ExecutiveChannel, sections:
   if (reports().exporting || !reports().overview) return
   setReports({ exporting: channel })
   try {
-    const report = {
-      ...executiveReport(await askWholeOverview(), sections, reports().timezone),
-      selectedFilters: chosenFilters('general_complete', reports(), { products: [], suppliers: [] }),
-    }
+    const made = executiveReport(await askWholeOverview(), sections, reports().timezone)
+    const filters = chosenFilters('general_complete', reports(), { products: [], suppliers: [] })
+    const report = { ...made, selectedFilters: [...filters, ...(made.selectedFilters ?? [])] }
     const answer: { canceled?: boolean; fileName?: string; instruction?: string } = await rendererApi.invoke(
       channel,
       report,

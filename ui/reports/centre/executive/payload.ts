@@ -12,6 +12,7 @@ import { changeText } from '../../../dashboard/words'
 import { documentStatuses } from '../../../fiscal/documents/list/filters'
 import { businessInsights } from '../insights'
 import { monthlyLedger, monthText } from '../months'
+import { isPartly } from '../words'
 
 const mostSkus = 20
 const mostEntries = 200
@@ -198,6 +199,9 @@ export function executiveReport(
     dateFrom: of.period.dateFrom,
     dateTo: of.period.dateTo,
     dataScopeLabel: of.dataScopeLabel,
+    selectedFilters: isPartly(of)
+      ? [{ label: 'Somente deste caixa', value: 'fiados, notas, despesas, desperdícios, entradas e saídas' }]
+      : [],
     selectedSections,
     summary: [
       figure('Faturamento', summary.revenue, 'money', `${allSales} • ${against(summary.revenueChangePercent)}`),

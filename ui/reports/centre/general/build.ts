@@ -1,7 +1,7 @@
-import { thisRegisterOnly } from '../../../../common/reports/reach'
 import type { ReportColumn, ReportFilterItem, ReportResult, ReportValueType } from '../../../../common/reports/result'
 import type { StudioOverview } from '../../../../common/reports/studio'
 import type { ReportsState } from '../../store'
+import { isPartly } from '../words'
 import { type GeneralGroup, generalGroups } from './groups'
 
 type Chosen = Pick<ReportsState, 'generalMode' | 'generalGroups'>
@@ -79,9 +79,8 @@ function tableOf(overview: StudioOverview, { generalMode, generalGroups }: Chose
   }
 }
 
-/** The cloud adds up what was sold. What went through drawers and was lent, it knows of no other register. */
-function ofThisRegister({ cloudManaged, reportReach }: StudioOverview, chosen: readonly string[]): ReportFilterItem[] {
-  if (!cloudManaged || reportReach.own !== thisRegisterOnly) return []
+function ofThisRegister(overview: StudioOverview, chosen: readonly string[]): ReportFilterItem[] {
+  if (!isPartly(overview)) return []
   const figures = [chosen.includes('cash') && 'Sangrias e suprimentos', chosen.includes('credit') && 'Fiados']
   return figures.flatMap(label => (label ? [{ label, value: 'Somente o registrado neste caixa.' }] : []))
 }

@@ -47,9 +47,12 @@ export function Dialog({ busy = false, keepsTyped, actions, onTyped, onSubmit, o
 
 /** Where Enter begins a new line, Ctrl+Enter is the next step. */
 function leadOn(event: KeyboardEvent) {
-  const { key, ctrlKey, repeat, target } = event
-  if (key === 'Enter' && ctrlKey && !repeat && target instanceof HTMLTextAreaElement)
+  const { key, ctrlKey, repeat, defaultPrevented, target } = event
+  const isEnter = key === 'Enter' && !repeat && !defaultPrevented
+  if (isEnter && ctrlKey && target instanceof HTMLTextAreaElement)
     target.form?.querySelector<HTMLElement>('[type="submit"]')?.click()
+  // A figure is left by Enter, and would take the next keys in its place: they are for what is still missing.
+  if (isEnter && target instanceof HTMLInputElement && target.inputMode === 'decimal') target.form?.checkValidity()
   leadToCorner(event)
 }
 

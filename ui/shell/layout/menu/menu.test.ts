@@ -22,6 +22,14 @@ test.each([
   ['XML', ['/fornecedores']],
   ['boleto', ['/financeiro']],
   ['fechamento', ['/caixa']],
+  ['fechar caixa', ['/caixa']],
+  ['segunda via', ['/vendas']],
+  ['caderneta', ['/fiados']],
+  ['devolver', ['/devolucoes']],
+  ['certificado', ['/fiscal']],
+  ['perdas', ['/custos']],
+  ['kit', ['/produtos']],
+  ['cores', ['/configuracoes']],
   ['vendas xyz', []],
 ])('the search "%s" finds %j', (query, routes) => {
   expect(searchMenuRows(mainMenu, query).map(({ route }) => route)).toEqual(routes)
