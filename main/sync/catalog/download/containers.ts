@@ -20,3 +20,14 @@ export function linkContainers(): boolean {
   ).run({ terminal: deviceRoleState().role === 'terminal' ? 1 : 0 })
   return changes > 0
 }
+
+/**
+ * A product made here that the cloud knew already takes the key that it has there. What is sold in it names that one from
+ * now on, and is sent once more: by the former key no till would find the container that it has to charge.
+ */
+export const renameContainer = (former: string, key: string): void =>
+  void statement(
+    state.db,
+    `UPDATE products SET return_product_catalog_key = @key, cloud_payload_hash = ''
+     WHERE return_product_catalog_key <> '' AND return_product_catalog_key = @former AND @former <> @key`,
+  ).run({ former, key })

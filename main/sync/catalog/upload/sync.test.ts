@@ -333,6 +333,17 @@ test('a product that was made here and in the panel becomes one', async () => {
   expect([stocks('Café'), company.account.catalog.size, asked('host-stage')]).toEqual([[7, 7, 7], 2, 1])
 })
 
+test('bottles name their container to the tills also where that was made in the panel, too', async () => {
+  add('Arroz')
+  await settle()
+  const save = (name: string, data: object) => host.invoke('products:save', { data: { name, stock: 50, ...data } })
+  const { id: container } = await save('Vasilhame', { price: 2, barcode: '7891' })
+  await save('Cerveja', { price: 10, returnable_enabled: 1, return_product_id: container })
+  panelProduct('Vasilhame do painel', '7891')
+  await settle()
+  expect(productOf(till, 'Cerveja').return_product_id).toBe(productOf(till, 'Vasilhame').id)
+})
+
 test('what a till sold of the parts of a combo leaves nothing for another exchange', async () => {
   add('Pão')
   const parts = JSON.stringify([{ componentProductId: productOf(host, 'Pão').id, quantity: 2, unit: 'UN' }])

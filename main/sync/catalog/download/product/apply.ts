@@ -3,6 +3,7 @@ import { isSet, listOf, textOf } from '../../../../../common/fields'
 import { identityConflict } from '../../../../catalog/codes/identity'
 import { makeCodesFit } from '../../../../catalog/codes/repair'
 import { codeColumns } from '../../../../catalog/codes/schema'
+import { sharedCatalogKeyForProduct } from '../../../../catalog/keys/keys'
 import { pricesAsMeant, receiveProduct } from '../../../../catalog/price-and-stock/received'
 import type { ProductRow } from '../../../../catalog/product-rows'
 import { productByCatalogKey } from '../../../../catalog/product-rows'
@@ -17,6 +18,7 @@ import { sharedCatalogMetadataHash } from '../../payload'
 import type { SentPhoto } from '../../photos/confirmed-upload'
 import { localizeSharedCatalogRecipePayload } from '../../recipes'
 import type { SentBatch } from '../../upload/sent'
+import { renameContainer } from '../containers'
 import type { RemoteProduct } from '../row'
 import { productColumns, readNumber } from './columns'
 import { differing } from './differing'
@@ -59,6 +61,7 @@ export function applySharedCatalogRow(remote: RemoteProduct, turn: Turn, options
   if (remote.deleted && !turn.terminal && isBack(local!, remote)) return sendAgain(local!)
   if (remote.deleted) return applyTombstone(local!, remote, turn.stamp)
   if (local && !turn.terminal) {
+    if (!local.cloud_sync_key) renameContainer(sharedCatalogKeyForProduct(local), key)
     const kept = keepLocalChange(local, remote, turn, options)
     if (kept) return kept
   }
