@@ -113,3 +113,29 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
   await told('Cachorro • Poodle • 13 kg')
   await page.getByAltText('Rex').waitFor()
 })
+
+test('a pet that comes no more is called off, and nothing new is offered for it', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const { id: customerId } = await ask('petshop:tutor:save', { name: 'Davi Prates', whatsapp: '11988885678' })
+  const { pet } = await ask('petshop:pet:save', { customerId, name: 'Tor' })
+  const today = new Date().toLocaleDateString('sv', { timeZone: 'America/Sao_Paulo' })
+  const booked = { customerId, petId: pet.id, serviceName: 'Tosa', startsAt: `${today}T23:55` }
+  const { id } = await ask('petshop:appointment:save', booked)
+  const times = { checkinAt: `${today}T08:00`, checkoutAt: `${today}T23:00` }
+  await ask('petshop:stay:save', { customerId, petId: pet.id, ...times, status: 'cancelled' })
+  await ask('petshop:appointment:status', { id, status: 'cancelled' })
+  await ask('petshop:pet:save', { id: pet.id, active: 0 })
+  await page.reload()
+  await button('Abrir menu').waitFor()
+  await page.evaluate(() => location.assign('#/petshop'))
+  for (const [part, next] of [
+    ['Agenda', 'Agendar'],
+    ['Hospedagem', 'Nova hospedagem'],
+  ] as const) {
+    await area('Mais')
+    await page.getByRole('group', { name: 'Mais áreas do Pet Shop' }).getByRole('button', { name: part }).click()
+    await page.locator('tr', { hasText: 'Davi Prates' }).click()
+    await page.locator('.next:disabled', { hasText: next }).getByText('Este pet está inativo.').waitFor()
+  }
+})

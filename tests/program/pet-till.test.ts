@@ -98,3 +98,19 @@ test('whoever opens the pets goes on where one is missing, even before their nam
   await button(/^Atendimento Pet/).click()
   await page.locator('li:nth-child(2) > [aria-label="Pet de Banho"]:focus').waitFor()
 })
+
+test('who has no pet here is charged for a bath all the same, whatever was looked at before', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await ask('checkout:customer-save', { name: 'Caio Reis', phone: '18999990002', createOnly: true })
+  await page.keyboard.press('F4')
+  await page.locator('.product', { hasText: 'Banho' }).first().click()
+  await page.keyboard.press('F6')
+  await page.keyboard.type('caio reis')
+  await page.keyboard.press('Enter')
+  await button(/^Atendimento Pet/).click()
+  // Who bathes is kept with the pet: chosen alone, it would ask for one that nobody can choose.
+  await page.locator('[aria-label="Profissional de Banho"]:disabled').waitFor()
+  await page.keyboard.press('F1')
+  await told('Quanto o cliente entregou?')
+})

@@ -83,6 +83,11 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   await page.keyboard.type('8')
   await press('Enter')
   await page.locator('[data-table="8"][aria-pressed="true"]:focus').waitFor()
+  // Nor is it table 18 where only those with guests are listed.
+  await button(/^Em atendimento/).click()
+  await page.keyboard.type('8')
+  await press('Enter')
+  await page.locator('[data-table="8"][aria-pressed="true"]:focus').waitFor()
   await press('Enter')
   await told('Mesa sem itens.')
   await ask('delivery:table:status', { id: 18 })
@@ -129,6 +134,11 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   await told('3 itens')
   await toBoard()
   expect((await account(8)).table.content_revision).toBe(table.content_revision)
+
+  await button(/^Mesa 8,/).dblclick()
+  await page.getByLabel('Observação do item').fill('para viagem')
+  await toBoard()
+  await until(async () => (await account(8)).items.some(({ notes }) => notes === 'para viagem'))
 })
 
 test('four friends, two shifts: a wrong part is corrected, each drawer agrees, and the sale can be taken back', async () => {

@@ -79,6 +79,8 @@ test('a page shows who is served first; its figures are of the whole room', asyn
     summary: { total: 30, occupied: 1, available: 29, androidOpen: 1, openValue: 30 },
   })
   expect(await page({ view: 'free', search: 'jose' })).toMatchObject({ total: 0, from: 0, to: 0, pages: 1, rows: [] })
+  // Among hundreds, the one whose number was typed is not behind the guests of the others.
+  expect((await page({ search: '2', pageSize: 2 })).rows.map(({ id }) => id)).toEqual([2, 12])
   expect((await page({ view: 'constructor', pageSize: 500 })).pageSize).toBe(100)
   expect(await shop.invoke('delivery:tables:open')).toHaveLength(1)
 })

@@ -73,9 +73,12 @@ export function listTables(asked: Asked = {}): OpenTableRow[] | TablePage {
   const search = foldSearchText(asked.search)
   const holds = ({ name, code, customer_name }: OpenTableRow) =>
     [name, code, customer_name].some(text => foldSearchText(text).includes(search))
+  const isNamed = ({ name, code }: OpenTableRow) => [name, code].some(text => foldSearchText(text) === search)
   const view = Object.hasOwn(views, textOf(asked.view)) ? views[textOf(asked.view)]! : () => true
   const found = tables.filter(table => view(table) && holds(table))
-  const sorted = [...found.filter(inService), ...found.filter(table => !inService(table))]
+  // Whoever types "1" means that table, however many guests sit at 10 to 19.
+  const rank = (table: OpenTableRow) => (search && isNamed(table) ? 0 : inService(table) ? 1 : 2)
+  const sorted = [...found].sort((one, other) => rank(one) - rank(other))
 
   const pageSize = wholeBetween(1, 100, asked.pageSize, 20)
   const total = found.length

@@ -105,6 +105,18 @@ test('a table’s bill says of each dish what is paid; the waiter’s has the se
   expect(again.outcome).toContain('O Windows não confirmou a entrada da conferência')
 })
 
+test('a ready-made portion has its name on both', async () => {
+  serve(shop, 5, { Rum: [2, 9.9] })
+  shop.db.exec(`UPDATE restaurant_table_items SET fraction_preset_id = 'dose';
+    UPDATE products SET fraction_options_json = '[{"id":"dose","label":"Dose 50 ml","quantity":50,"unit":"ML","price":9.9}]',
+      fraction_sale_enabled = 1, package_quantity = 1000, package_unit = 'ML', sale_package_unit = 'GF'`)
+  await shop.invoke('delivery:table:print-conference', { tableId: 5 })
+  expect(paper()).toContain('Rum • Dose 50 ml')
+  leaveCommand(shop, 'restaurant.table.conference.print', { tableCode: '5' })
+  await pullAndApplyRemoteCommands()
+  expect(paper()).toContain('Rum • Dose 50 ml')
+})
+
 test.each([
   ['58', '58mm auto', '13px'],
   ['80', '80mm auto', '15px'],

@@ -2,6 +2,7 @@ import { type Fields, textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { dishName } from '../../../common/selling/kitchen'
 import { escapeHtml } from '../../../common/text'
+import { productById } from '../../catalog/product-rows'
 import { audit } from '../../frame/audit'
 import { formatBusinessDateTime, now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
@@ -73,8 +74,9 @@ function billHtml(table: RestaurantTable, requestedBy: string): string {
     `<div class="center">Solicitado por ${escapeHtml(requestedBy)}<br>${formatBusinessDateTime(now())}</div>`,
     ...items.map(item => {
       const notes = textOf(item.notes)
+      const dish = dishName(item.item_name || 'Produto', item, productById(item.product_id ?? 0))
       const ordered = `${quantityOf(item.quantity)} × ${currency(item.unit_price)}${notes && ` • ${escapeHtml(notes)}`}`
-      return `<div class="row item"><div><b>${escapeHtml(dishName(item.item_name || 'Produto', item))}</b><small>${ordered}</small></div><b>${currency(item.total)}</b></div>`
+      return `<div class="row item"><div><b>${escapeHtml(dish)}</b><small>${ordered}</small></div><b>${currency(item.total)}</b></div>`
     }),
     '<div class="totals">',
     pair('Subtotal', currency(consumed)),

@@ -2,6 +2,7 @@ import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
 import { lineTotal } from '../../../common/pricing/totals'
 import { dishName } from '../../../common/selling/kitchen'
+import { productById } from '../../catalog/product-rows'
 import { formatBusinessDateTime, now } from '../../frame/clock'
 import { tablePartialSummaryR8 } from '../account'
 import type { PaidTabLine, TablePartialSummary } from '../types'
@@ -39,7 +40,7 @@ export async function printTableConference({ tableId }: { tableId: number }): Pr
 }
 
 const itemOf = (line: PaidTabLine): ConferenceItem => ({
-  name: dishName(line.name || 'Item', line),
+  name: dishName(line.name || 'Item', line, productById(line.product_id ?? 0)),
   quantity: line.quantity,
   unitPrice: line.unit_price,
   total: line.total || lineTotal(line.unit_price, line.quantity),

@@ -29,3 +29,6 @@ const labels: Readonly<Record<string, string>> = {
 /** An unknown state is shown as it is stored. */
 export const petStatusLabel = (status: string | null | undefined): string =>
   status ? (Object.hasOwn(labels, status) ? labels[status]! : status) : '—'
+
+/** Why nothing new is booked for a pet that comes no more. */
+export const inactivePet = 'Este pet está inativo.'

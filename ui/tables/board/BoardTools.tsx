@@ -23,6 +23,7 @@ export function BoardTools({ board, field, cooks, onAnother }: Props) {
   function show(part: Partial<typeof query>) {
     ask(part)
     field.current?.focus()
+    field.current?.select()
   }
   const views = [
     { value: 'all', text: 'Todas', count: summary?.total },

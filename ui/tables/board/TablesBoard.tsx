@@ -99,11 +99,13 @@ function Room({ onOpenTable, onGoToPos, initialView = 'all', cacheScope = '' }: 
     search,
     rows,
     answered: board.answered,
+    filtered: query.view !== 'all',
     chosen: table?.id,
     payKey: shortcuts.finish_sale,
     onChoose: setChosen,
     onOpen: () => open('add'),
     onPay: next,
+    onShowAll: () => ask({ view: 'all' }),
     turn: { page: query.page, pages, go: page => ask({ page }) },
   })
 

@@ -12,11 +12,14 @@ type BoardKeys = {
   rows: readonly BoardTable[]
   /** They are what was looked for last. */
   answered: boolean
+  /** Some tables are left out, whatever is looked for. */
+  filtered: boolean
   chosen: number | undefined
   payKey: string | undefined
   onChoose(table: BoardTable): void
   onOpen(): void
   onPay(): void
+  onShowAll(): void
   turn: { page: number; pages: number; go(page: number): void }
 }
 
@@ -30,8 +33,11 @@ export function useBoardKeys(keys: BoardKeys): void {
   const { answered } = keys
   useEffect(() => {
     const { search } = latest.current
-    if (answered && awaited.current && document.activeElement === search.current) chooseFound(latest.current)
-    if (answered) awaited.current = false
+    if (!answered) return
+    const wanted = awaited.current && document.activeElement === search.current
+    awaited.current = wanted && isLeftOut(latest.current)
+    if (awaited.current) latest.current.onShowAll()
+    else if (wanted) chooseFound(latest.current)
   }, [answered])
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
@@ -56,12 +62,18 @@ function choose({ rows, places, onChoose }: BoardKeys, index: number): void {
   places.current?.querySelector<HTMLElement>(`[data-table="${table.id}"]`)?.focus()
 }
 
-/** "8" is table 8, whoever sits at 18; else the first one found, to be seen before it is opened. */
-function chooseFound(keys: BoardKeys): void {
-  const typed = foldSearchText(keys.search.current?.value)
-  const named = keys.rows.findIndex(({ code, name }) => [code, name].some(text => foldSearchText(text) === typed))
-  choose(keys, Math.max(0, named))
+const typedIn = ({ search }: BoardKeys): string => foldSearchText(search.current?.value)
+
+function namedRow(keys: BoardKeys): number {
+  const typed = typedIn(keys)
+  return keys.rows.findIndex(({ code, name }) => [code, name].some(text => foldSearchText(text) === typed))
 }
+
+/** "8" is table 8, whoever sits at 18; else the first one found, to be seen before it is opened. */
+const chooseFound = (keys: BoardKeys): void => choose(keys, Math.max(0, namedRow(keys)))
+
+/** A number names one table, also where only those with guests are listed: the dishes would go on another bill. */
+const isLeftOut = (keys: BoardKeys): boolean => keys.filtered && /^\d+$/.test(typedIn(keys)) && namedRow(keys) < 0
 
 function stepOf(keys: BoardKeys, event: KeyboardEvent, wait: () => void) {
   const { places, search, rows, chosen, payKey, turn } = keys
@@ -91,6 +103,11 @@ function stepOf(keys: BoardKeys, event: KeyboardEvent, wait: () => void) {
   }
   if (inSearch && !keys.answered && ['Enter', 'ArrowUp', 'ArrowDown'].includes(event.key)) return wait
   const at = rows.findIndex(({ id }) => id === chosen)
+  if (event.key === 'Enter' && at < 0 && isLeftOut(keys))
+    return () => {
+      wait()
+      keys.onShowAll()
+    }
   if (event.key === 'Enter') return at >= 0 ? keys.onOpen : rows[0] && (() => chooseFound(keys))
   const columns = places.current ? getComputedStyle(places.current).gridTemplateColumns.split(' ').length : 1
   const steps: Record<string, number> = { ArrowUp: -columns, ArrowDown: columns }

@@ -12,7 +12,7 @@ type BoardQuery = PagedQuery & { view: BoardView }
 const pageSize = 20
 
 /** A page with what was looked for: a list that is still on its way answers another question. */
-type Found = TablePage & { search?: string }
+type Found = TablePage & { search?: string; view?: BoardView }
 
 /** The tables of the room, a page at a time. Read again whenever somebody may have served one. */
 export function useBoard(initialView: BoardView, cacheKey: string) {
@@ -22,7 +22,7 @@ export function useBoard(initialView: BoardView, cacheKey: string) {
     first,
     async (query, requestId): Promise<Found> => {
       const page = await rendererApi.invoke('delivery:tables:list', { ...query, requestId })
-      const answer = { ...(page as TablePage), search: query.search }
+      const answer = { ...(page as TablePage), search: query.search, view: query.view }
       if (!query.search && query.view === initialView) writePageCache(cacheKey, answer)
       return answer
     },
@@ -38,7 +38,10 @@ export function useBoard(initialView: BoardView, cacheKey: string) {
   return {
     ...board,
     /** The tables are those that were looked for last. */
-    answered: board.found !== undefined && (board.found.search ?? '') === board.query.search,
+    answered:
+      board.found !== undefined &&
+      (board.found.search ?? '') === board.query.search &&
+      (board.found.view ?? initialView) === board.query.view,
   }
 }
 

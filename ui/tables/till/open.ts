@@ -17,19 +17,22 @@ export async function openTable({ id, action }: AskedDocument, wanted: () => boo
   }
   const found = wanted() && (await showTable(id, wanted))
   if (!found) return
-  const { table, remaining } = found.account
-  if (action === 'pay')
-    setPos({
-      source: {
-        type: 'table',
-        id: table.id,
-        label: tableNameOf(table),
-        total: remaining,
-        paymentLabel: 'Cobrança da comanda',
-        autoOpen: true,
-        paid: false,
-      },
-    })
+  const { table } = found.account
+  setPos({
+    source:
+      action === 'pay'
+        ? {
+            type: 'table',
+            id: table.id,
+            label: tableNameOf(table),
+            // Its guests may order on, or pay ahead: what is due is what the bill says then.
+            total: 0,
+            paymentLabel: 'Cobrança da comanda',
+            autoOpen: true,
+            paid: false,
+          }
+        : null,
+  })
   saveSaleTabs()
   if (action === 'part') await openTablePartialPayment()
 }

@@ -166,6 +166,16 @@ test.each([
   expect(pos().tabs).toHaveLength(tabs)
 })
 
+test('guests who order on after they had asked for the bill may still be charged for service', async () => {
+  await open()
+  await order('Pizza')
+  expect(await saveTableTab()).toBe(true)
+  await open('pay')
+  expect(pos().source).toMatchObject({ label: 'Mesa 5', total: 0 })
+  await open()
+  expect(pos().source).toBeNull()
+})
+
 test('a minimised table stays at hand until it was in front again', async () => {
   await open()
   await order('Pizza')

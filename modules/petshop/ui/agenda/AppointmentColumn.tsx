@@ -8,7 +8,7 @@ import { confirmAction } from '../../../../ui/shell/kit/dialogs/confirm-action'
 import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
 import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { useRequest } from '../../../../ui/shell/request'
-import { petStatusLabel } from '../../common/status-labels'
+import { inactivePet, petStatusLabel } from '../../common/status-labels'
 import type { AppointmentListRow } from '../../main/agenda/appointments'
 import type { AppointmentStatus } from '../../main/records'
 import { type Petshop, useNews } from '../frame/use-petshop'
@@ -74,6 +74,7 @@ export function AppointmentColumn({ screen, appointment, reread, corner }: Shown
     !isOver(status) && { id: 'cancel', label: 'Cancelar', icon: CalendarX, disabled: busy },
   ]
   const next = appointmentSteps[status]
+  const comesNoMore = !next && record?.pet.active === 0
   return (
     <>
       <section className="aside" aria-label="Atendimento escolhido">
@@ -98,7 +99,8 @@ export function AppointmentColumn({ screen, appointment, reread, corner }: Shown
         ref={corner}
         shortcut="Ctrl+Enter"
         busy={busy}
-        hint={next ? about : `${pet_name} • ${petStatusLabel(status)}`}
+        disabled={comesNoMore}
+        hint={comesNoMore ? inactivePet : next ? about : `${pet_name} • ${petStatusLabel(status)}`}
         onClick={() => (next ? move(next.to) : bookAgain())}
       >
         {next?.words ?? 'Agendar'}

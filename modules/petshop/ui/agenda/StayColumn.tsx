@@ -8,7 +8,7 @@ import { moneyText } from '../../../../ui/shell/kit/fields/money-text'
 import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { useRequest } from '../../../../ui/shell/request'
 import { formatDayAndTime } from '../../../../ui/shell/words/dates'
-import { petStatusLabel } from '../../common/status-labels'
+import { inactivePet, petStatusLabel } from '../../common/status-labels'
 import type { Stay } from '../../main/agenda/stays'
 import type { StayStatus } from '../../main/records'
 import { type Petshop, useNews } from '../frame/use-petshop'
@@ -33,6 +33,7 @@ export function StayColumn({
   useNews(screen, reload)
   const { busy, step } = useStep(pet_name, reread)
   const next = staySteps[status]
+  const comesNoMore = !next && record?.pet.active === 0
   const lists = [
     ['Alimentação', stay.feeding_json],
     ['Medicamentos', stay.medication_json],
@@ -90,7 +91,8 @@ export function StayColumn({
         ref={corner}
         shortcut="Ctrl+Enter"
         busy={busy}
-        hint={`${pet_name} • ${next ? customer_name : petStatusLabel(status)}`}
+        disabled={comesNoMore}
+        hint={comesNoMore ? inactivePet : `${pet_name} • ${next ? customer_name : petStatusLabel(status)}`}
         onClick={() => (next ? move(next.to) : bookAgain())}
       >
         {next?.words ?? 'Nova hospedagem'}

@@ -6,6 +6,7 @@ import { NextStep } from '../../../../ui/shell/kit/buttons/NextStep'
 import { Line } from '../../../../ui/shell/kit/figures/Line'
 import { useRequest } from '../../../../ui/shell/request'
 import { formatDateTimeShort } from '../../../../ui/shell/words/dates'
+import { inactivePet } from '../../common/status-labels'
 import { type Petshop, useNews } from '../frame/use-petshop'
 import { PetFacts } from './PetFacts'
 import { PetHead } from './PetHead'
@@ -54,7 +55,7 @@ export function PetColumn({ screen, id, corner }: { screen: Petshop; id: number;
         ref={corner}
         shortcut="Ctrl+Enter"
         disabled={!pet.active}
-        hint={pet.active ? `${pet.name} • ${tutor.name}` : 'Este pet está inativo.'}
+        hint={pet.active ? `${pet.name} • ${tutor.name}` : inactivePet}
         onClick={() => screen.open({ kind: 'appointment', tutor, pet })}
       >
         Agendar

@@ -14,7 +14,7 @@ import { numberText } from '../../../../ui/shell/kit/fields/number-text'
 import { Head } from '../../../../ui/shell/kit/figures/Head'
 import { useDebouncedValue } from '../../../../ui/shell/use-debounced-value'
 import type { OfferedPlan } from '../../main/sale/at-till'
-import { choicesOf, isService, type LineChoice, plansFor, withPet, withPlan } from './choices'
+import { choicesOf, contextOf, isService, type LineChoice, plansFor, withPet, withPlan } from './choices'
 import { closePets, usePetsAtTill } from './store'
 
 /**
@@ -56,7 +56,7 @@ function PetPanel() {
   const customerId = usePos(state => idOf(state.draft.customer.id))
   const choices = choicesOf(cart, context)
   const change = (at: number, choice: LineChoice) =>
-    updateDraft({ petshopContext: { customerId, items: choices.with(at, choice) } })
+    updateDraft({ petshopContext: contextOf(customerId, choices.with(at, choice)) })
   return (
     <section
       ref={panel}
@@ -105,6 +105,8 @@ function PetChoices({ line, choice, onChange }: ChoicesProps) {
 
 function ServiceChoices({ line, choice, onChange }: ChoicesProps) {
   const plans = usePetsAtTill(state => state.plans)
+  // Both are kept with the pet: chosen alone, they would ask for one that nobody can choose.
+  const hasPets = usePetsAtTill(state => state.pets.length > 0)
   const professionals = usePetsAtTill(state => state.professionals)
   const disabled = usePos(cartRests)
   const offered = plansFor(plans, choice.petId)
@@ -117,6 +119,7 @@ function ServiceChoices({ line, choice, onChange }: ChoicesProps) {
         value={choice.professionalId}
         none="Profissional"
         of={professionals}
+        disabled={!hasPets}
         onPick={professionalId => onChange({ ...choice, professionalId })}
       />
       <Pick
@@ -124,6 +127,7 @@ function ServiceChoices({ line, choice, onChange }: ChoicesProps) {
         value={choice.planContractId}
         none="Sem plano"
         of={offered.map(plan => ({ id: plan.id, name: aboutPlan(plan) }))}
+        disabled={!hasPets}
         onPick={picked => {
           const plan = offered.find(({ id }) => id === idOf(picked))
           onChange(withPlan(choice, line, plan))
@@ -148,17 +152,19 @@ type PickProps = {
   none: string
   of: readonly { id: number; name: string }[]
   required?: boolean
+  /** Nothing can be chosen yet; what was chosen can be taken back. */
+  disabled?: boolean
   onPick(id: string): void
 }
 
-function Pick({ label, value, none, of, required, onPick }: PickProps) {
-  const disabled = usePos(cartRests)
+function Pick({ label, value, none, of, required, disabled, onPick }: PickProps) {
+  const rests = usePos(cartRests)
   return (
     <select
       className="input"
       aria-label={label}
       value={value}
-      disabled={disabled}
+      disabled={rests || (disabled && !value)}
       required={required}
       data-missing={(required && !value) || undefined}
       onChange={event => onPick(event.target.value)}

@@ -6,7 +6,7 @@ import { createSaleTab } from '../../../../ui/pos/drafts'
 import { checkoutFigures } from '../../../../ui/pos/figures'
 import { pos, setCart, setPos, updateDraft } from '../../../../ui/pos/state'
 import type { OfferedPlan } from '../../main/sale/at-till'
-import { choicesOf, plansFor, withPet, withPlan } from './choices'
+import { choicesOf, contextOf, plansFor, withPet, withPlan } from './choices'
 import { bringPetsToTill } from './register'
 import { usePetsAtTill } from './store'
 
@@ -26,7 +26,7 @@ beforeEach(() => {
 const choose = (at: number, change: (choice: ReturnType<typeof choicesOf>[number], line: CartLine) => object) => {
   const { cart, petshopContext } = pos().draft
   const choices = choicesOf(cart, petshopContext)
-  updateDraft({ petshopContext: { customerId: 3, items: choices.with(at, change(choices[at]!, cart[at]!) as never) } })
+  updateDraft({ petshopContext: contextOf(3, choices.with(at, change(choices[at]!, cart[at]!) as never)) })
 }
 const pets = () => choicesOf(pos().draft.cart, pos().draft.petshopContext).map(({ petId }) => petId)
 
@@ -65,6 +65,10 @@ test('before money is counted, a tutor’s service that lacks its pet is led to'
   expect(refuseOpen).toThrow('Vincule o serviço “Banho” ao pet correto')
   expect(usePetsAtTill.getState().open).toBe(true)
   choose(1, choice => withPet(choice, '2'))
+  expect(refuseOpen).not.toThrow()
+  // Neither comes any more: once both are taken back, the baths are charged without.
+  usePetsAtTill.setState({ pets: [] })
+  for (const at of [0, 1]) choose(at, choice => withPet(choice, ''))
   expect(refuseOpen).not.toThrow()
 })
 

@@ -42,6 +42,12 @@ export const withoutPet = (cart: readonly CartLine[], context: Fields | null): C
 
 const noPlan = { planContractId: '', creditsUsed: 0 }
 
+/** What is chosen for the sale. Where all of it was taken back, a customer of whom no pet is known pays as before. */
+export const contextOf = (customerId: number, items: readonly LineChoice[]) =>
+  items.some(({ petId, professionalId, planContractId }) => petId || professionalId || planContractId)
+    ? { customerId, items }
+    : null
+
 /** A plan may be for one pet alone: another one begins without. */
 export const withPet = (choice: LineChoice, petId: string): LineChoice => ({ ...choice, petId, ...noPlan })
 

@@ -59,6 +59,11 @@ export type QuickActionPorts = {
   openCash(): void
 }
 
+/** What was typed there counts when a key leads away, as it does when a click does. */
+function leaveField(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
 export function runQuickAction(id: string, ports: QuickActionPorts): void {
   const { path, place, menu, navigate, kiosk } = ports
   const { posPath, gas, tables } = place.vertical
@@ -85,6 +90,7 @@ export function runQuickAction(id: string, ports: QuickActionPorts): void {
     return
   }
   if (route) {
+    leaveField()
     if (!path.startsWith(route)) keepKeysForNextScreen()
     navigate(route)
     return
@@ -102,6 +108,7 @@ export function runQuickAction(id: string, ports: QuickActionPorts): void {
   else if (id === 'exit_kiosk' && !kiosk.locked) notify('O computador já está fora do modo caixa.')
   else if (!home || id === 'exit_kiosk' || path.startsWith(home) || (home === posPath && isPosRoute(path))) run()
   else {
+    leaveField()
     const pressed = performance.now()
     const searches = id === 'focus_product_search' || id === 'focus_catalog_search'
     const writes = searches || id === 'new_product'
