@@ -17,6 +17,7 @@ import { moveAside, noCopyFound, type RecoveryResult, recoverSqliteAfterIoFailur
 import { checkFile, fileStamp, hasTornLog, sqliteReadSetting } from './files/sqlite-file'
 import { applyPendingDatabaseRestoreSync } from './files/staged-restore'
 import { hasTableList, keepTableList, knownObjects } from './files/table-list'
+import { wasMoved } from './files/torn-log'
 import { steps } from './steps'
 import { upgrade, upgradeLater } from './upgrade'
 
@@ -154,7 +155,7 @@ function replaceForeignDatabase(path: string): void {
 function connect(path: string): Db {
   // SQLite goes by its log up to the first page that isn't as it was written, and writes over all that stands behind it.
   const isTorn = hasTornLog(path)
-  if (isTorn && lacksAnswered(path))
+  if (isTorn && (wasMoved(path) || lacksAnswered(path)))
     throw new Failure('SQLITE_CORRUPT', 'Há páginas danificadas no meio do registro (WAL).')
   const db = new PdvDatabase(path)
   try {

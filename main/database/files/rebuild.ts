@@ -25,9 +25,15 @@ const quoted = (name: string): string => `"${name.replaceAll('"', '""')}"`
 /**
  * Writes what can still be read of a damaged database into a new file, table by table. What a damaged page held is taken
  * from a backup where there is one. All that follows from the rows is left to the next opening: indexes, triggers and
- * the tables that its steps fill. `damaged` is a copy: SQLite may write to what it opens.
+ * the tables that its steps fill. `damaged` is a copy: SQLite may write to what it opens. So is `before`, the same database
+ * with its log up to the first bad place.
  */
-export function rebuildFromRows(damaged: string, fresh: string, findBackup: () => Copy | undefined): Rebuilt {
+export function rebuildFromRows(
+  damaged: string,
+  fresh: string,
+  findBackup: () => Copy | undefined,
+  before?: string,
+): Rebuilt {
   const to = new PdvDatabase(fresh)
   try {
     // Of a file that was cut off, SQLite opens only with this what is left.
@@ -44,6 +50,7 @@ export function rebuildFromRows(damaged: string, fresh: string, findBackup: () =
     const torn = tables.filter(table => !copyTable(to, damaged, table))
     const gaps = torn.length ? copyFromPages(to, damaged, torn, all) : []
     if (!to.prepare('SELECT total_changes()').pluck().get()) throw new Error('Nenhuma linha pode ser lida.')
+    if (before) fetchMoved(to, before, tables)
     continueNumbers(to)
     to.exec('DETACH damaged')
 
@@ -181,6 +188,37 @@ function fillFrom(to: Db, backup: string, gaps: readonly Gap[]): void {
     ).run(after, before ?? Number.MAX_SAFE_INTEGER)
   }
   to.exec('DETACH backup')
+}
+
+/**
+ * Rows that had moved to a lost page of the log still stand where they were before. The indexes tell them from rows that were
+ * deleted since.
+ */
+function fetchMoved(to: Db, before: string, tables: readonly Listed[]): void {
+  const indexesOf = to
+    .prepare<[string], string>("SELECT name FROM pragma_index_list(?, 'damaged') WHERE NOT partial")
+    .pluck()
+  to.prepare('ATTACH ? AS before').run(before)
+  for (const { name } of tables) {
+    const table = quoted(name)
+    try {
+      const known = new Set(columnsOf(to, 'before', name))
+      const columns = columnsOf(to, 'main', name).filter(column => known.has(column))
+      // A bare row number would be looked for in the table after all.
+      const listed = indexesOf
+        .all(name)
+        .map(index => `AND rowid IN (SELECT +rowid FROM damaged.${table} INDEXED BY ${quoted(index)})`)
+      if (!listed.length || columns.length < 2) continue
+      to.exec(
+        `INSERT OR IGNORE INTO main.${table} (${columns.join(', ')}) SELECT ${columns.join(', ')} FROM before.${table}
+         WHERE rowid IN (SELECT rowid FROM before.${table} EXCEPT SELECT rowid FROM main.${table}) ${listed.join(' ')}`,
+      )
+    } catch (error) {
+      // What can't be compared stays as it was found.
+      if (!isDamage(error)) throw error
+    }
+  }
+  to.exec('DETACH before')
 }
 
 const isRefusal = (error: unknown): boolean => failureCode(error).startsWith('SQLITE_CONSTRAINT')

@@ -1,30 +1,20 @@
-import fs, { fstatSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs'
-import { syncBuiltinESMExports } from 'node:module'
+import { readFileSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { emptyComputer } from '../../../tests/empty-computer'
-import { getSetting, setSetting } from '../../frame/settings'
+import { setSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { databasePathForTenant, tenantBackupKey, writeActiveAccountMarker } from '../companies/active-account'
 import { closeDatabase } from '../companies/switch'
 import { initDb, opening } from '../open'
 import { noteDamage } from './damage'
+import { failAt, numbers, saleNumbers, sell } from './damage-fixtures'
 import { lossesInWords } from './losses-in-words'
-import { recoverSqliteAfterIoFailure, repairedLabel } from './recovery'
+import { repairedLabel } from './recovery'
 import { copySqliteFamily } from './sqlite-file'
 
 const computer = emptyComputer()
 const repairedFromBackup = 'backup local validado'
-
-const sell = (number: string) =>
-  state.db
-    .prepare(
-      `INSERT INTO sales (number, subtotal, total, payment_method, created_at)
-       VALUES (?, 10, 10, 'pix_manual', strftime('%Y-%m-%dT%H:%M:%fZ', '2026-03-04 12:00', ? || ' minutes'))`,
-    )
-    .run(number, number)
-const saleNumbers = () => state.db.prepare('SELECT number FROM sales ORDER BY id').pluck().all()
-const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => String(from + at))
 
 /** Closes the shop and spoils pages of a table or an index, as a failing disk does: the first, the last, ... */
 function damage(name: string, ...places: number[]): string {
@@ -101,24 +91,6 @@ test('what damaged pages of a table held comes from the newest backup; what it l
     to: soldAt(lost.at(-1)! + 1),
   })
 })
-
-/** The disk gives what stands before the page, and fails there. */
-function failAt(path: string, page: number): () => void {
-  const { readSync } = fs
-  const { ino } = statSync(path)
-  const bad = (page - 1) * 4096
-  fs.readSync = ((file: number, piece: Buffer, offset: number, length: number, at: number) => {
-    if (fstatSync(file).ino !== ino || at + length <= bad || at >= bad + 4096)
-      return readSync(file, piece, offset, length, at)
-    if (at < bad) return readSync(file, piece, offset, bad - at, at)
-    throw Object.assign(new Error('EIO: i/o error, read'), { code: 'EIO' })
-  }) as typeof readSync
-  syncBuiltinESMExports()
-  return () => {
-    fs.readSync = readSync
-    syncBuiltinESMExports()
-  }
-}
 
 test('where the disk can’t read a sector, the copy before an update fails there, and the file is repaired first', () => {
   initDb()
@@ -224,125 +196,6 @@ test.each([
   const folder = opening.recovery!.quarantineDirectory
   expect(opening.notice).toContain(folder)
   expect(readFileSync(join(folder, 'quorvo.db')).length).toBe(damaged.length)
-})
-
-/** The power fails: what was sold last stands in the log alone. */
-function crashAfter(work: () => void): string {
-  initDb()
-  state.db.pragma('wal_checkpoint(TRUNCATE)')
-  work()
-  const path = state.databasePath
-  const files = ['', '-wal'].map(side => [path + side, readFileSync(path + side)] as const)
-  closeDatabase()
-  for (const [file, bytes] of files) writeFileSync(file, bytes)
-  return path
-}
-const crashAfterSelling = (...sold: string[]): string => crashAfter(() => sold.forEach(sell))
-
-test('a database that the disk would not open keeps the sales that stand in its log alone', () => {
-  const targetPath = crashAfterSelling('1')
-  const { sourceLabel } = recoverSqliteAfterIoFailure({ targetPath, userDataPath: computer.desktop.folder('userData') })
-  expect(sourceLabel).toBe(repairedLabel)
-  initDb()
-  expect(saleNumbers()).toEqual(['1'])
-})
-
-test.each([
-  ['its beginning', 1],
-  ['the middle', 20],
-])('a log that the disk can’t read in %s loses no sale behind that place, and the repair says so', (_, page) => {
-  const targetPath = crashAfterSelling(...numbers(1, 60))
-  const readAgain = failAt(`${targetPath}-wal`, page)
-  try {
-    const { incomplete } = recoverSqliteAfterIoFailure({
-      targetPath,
-      userDataPath: computer.desktop.folder('userData'),
-    })
-    expect(lossesInWords({ missingSales: null, incomplete }).join()).toContain('últimas alterações')
-  } finally {
-    readAgain()
-  }
-  initDb()
-  expect(saleNumbers()).toEqual(numbers(1, 60))
-})
-
-const loggedPage = 4120
-
-test.each([
-  ['its head', [0]],
-  ['its first two pages', [0, 1]],
-  ['its middle', [60]],
-  ['two places', [20, 90]],
-  ['its last sale', [-1]],
-])('a log that comes back with zeros or garbage in %s loses no sale, and the person reads of it', (_, places) => {
-  for (const [at, filling] of [0, 0xa5].entries()) {
-    const sold = (at + 1) * 60
-    const log = `${crashAfterSelling(...numbers(sold - 59, sold))}-wal`
-    const bytes = readFileSync(log)
-    for (const place of places) {
-      const start = place < 0 ? bytes.length - 2 * loggedPage : place * 4096
-      bytes.fill(filling, start, start + 4096)
-    }
-    writeFileSync(log, bytes)
-    opening.recovery = null
-    initDb()
-    expect(saleNumbers()).toEqual(numbers(1, sold))
-    expect(lossesInWords(opening.recovery!).join()).toContain('últimas alterações')
-    closeDatabase()
-  }
-})
-
-test('what was being written when the power failed is no damage, and neither is what an older round of the log left', () => {
-  const log = `${crashAfter(() => {
-    numbers(1, 60).forEach(sell)
-    state.db.pragma('wal_checkpoint(RESTART)')
-    sell('61')
-  })}-wal`
-  initDb()
-  expect(opening.recovery).toBeNull()
-  expect(saleNumbers()).toEqual(numbers(1, 61))
-  closeDatabase()
-
-  crashAfterSelling('62', '63')
-  // A disk writes in an order of its own.
-  const written = readFileSync(log).subarray(0, -loggedPage)
-  written.subarray(-3 * loggedPage, -2 * loggedPage).fill(0)
-  writeFileSync(log, written)
-  initDb()
-  expect(opening.recovery).toBeNull()
-  expect(saleNumbers()).toEqual(numbers(1, 62))
-})
-
-test('a power cut amid changes that nobody had an answer to takes nothing of what was there before', () => {
-  initDb()
-  const add = state.db.prepare("INSERT INTO products (name, created_at, updated_at) VALUES (?, '', '')")
-  state.db.transaction(() => {
-    for (const name of numbers(1, 300)) add.run(name)
-  })()
-  closeDatabase()
-  const path = crashAfter(() => {
-    // Longer rows: SQLite moves others to another page.
-    const describe = state.db.prepare('UPDATE products SET notes = ? WHERE id = ?')
-    for (let id = 7; id < 300; id += 7) describe.run('Guardar longe do calor. '.repeat(20), id)
-  })
-  const [shop, log] = [path, `${path}-wal`].map(file => readFileSync(file)) as [Buffer, Buffer]
-  for (let lost = 1; lost * loggedPage < log.length / 2; lost += 9) {
-    const written = Buffer.from(log).fill(0, lost * loggedPage, (lost + 1) * loggedPage)
-    writeFileSync(path, shop)
-    writeFileSync(`${path}-wal`, written)
-    initDb()
-    expect(state.db.prepare('SELECT name FROM products ORDER BY id').pluck().all()).toEqual(numbers(1, 300))
-    expect(opening.recovery).toBeNull()
-    closeDatabase()
-  }
-})
-
-test('a damaged log takes nothing with it that was written before', () => {
-  const path = crashAfterSelling('1')
-  writeFileSync(`${path}-wal`, Buffer.alloc(8192, 7))
-  initDb()
-  expect(saleNumbers()).toEqual([])
-  expect(getSetting('printer_width')).toBe('80')
 })
 
 test('without an intact copy the damaged database stays where it stood and the start says where', () => {

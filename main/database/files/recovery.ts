@@ -7,6 +7,7 @@ import { noteRecovery } from './last-recovery'
 import { type Losses, lossesInGaps, missingSince } from './losses'
 import { type Rebuilt, rebuildFromRows } from './rebuild'
 import {
+  copyAsItStands,
   copyWhatIsReadable,
   fileStamp,
   hasTornLog,
@@ -123,6 +124,7 @@ export function repairCopy(path: string, company: string, logger: (text: string)
   }
 }
 
+type Way = [name: string, repair: () => Rebuilt]
 type FindBackup = () => Copy | undefined
 
 /** The database itself, with all that can be read of it. Null when that is nothing. */
@@ -137,12 +139,19 @@ function repaired(
   const { mtimeMs } = statSync(target)
   const work = `${incoming}-rows`
   const lacksLog = !isReadable(`${target}-wal`) || hasTornLog(target)
-  const ways: [name: string, repair: () => Rebuilt][] = [
-    ['índices refeitos', () => reindexed(target, incoming)],
-    ['linhas copiadas', () => rebuildFromRows(copyInOneFile(target, work), incoming, backup)],
+  const before = `${incoming}-before`
+  const copyRows = (damaged: string) => {
+    if (lacksLog) copyAsItStands(target, before)
+    return rebuildFromRows(damaged, incoming, backup, lacksLog ? before : undefined)
+  }
+  const reindex: Way = ['índices refeitos', () => reindexed(target, incoming)]
+  const ways: Way[] = [
+    // Without a page of its log a file may be in order and lack the rows that had moved there.
+    ...(lacksLog ? [] : [reindex]),
+    ['linhas copiadas', () => copyRows(copyInOneFile(target, work))],
     [
       'linhas copiadas com a lista de tabelas guardada',
-      () => rebuildFromRows(restoreTableList(copyInOneFile(target, work), target), incoming, backup),
+      () => copyRows(restoreTableList(copyInOneFile(target, work), target)),
     ],
     ['sem WAL/SHM', () => reindexed(target, incoming, false)],
   ]
@@ -171,6 +180,7 @@ function repaired(
     return null
   } finally {
     removeSqliteFamily(work)
+    removeSqliteFamily(before)
   }
 }
 

@@ -71,13 +71,18 @@ export const copyBlocks = (source: string, target: string): void =>
   })
 
 /** The same of a database with what stands beside it: whole where the disk gives all of it, and else what it gives. */
-export function copyWhatIsReadable(source: string, target: string): void {
+export function copyAsItStands(source: string, target: string): void {
   try {
     copySqliteFamily(source, target)
   } catch (error) {
     if ((error as { code?: string }).code !== 'EIO') throw error
     for (const side of ['', '-wal']) if (existsSync(source + side)) copyBlocks(source + side, target + side)
   }
+}
+
+/** With all that its log holds, behind a bad place too. */
+export function copyWhatIsReadable(source: string, target: string): void {
+  copyAsItStands(source, target)
   if (hasTornLog(target)) joinLog(`${target}-wal`)
 }
 

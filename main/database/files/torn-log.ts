@@ -53,6 +53,31 @@ export function isLogTorn(log: string): boolean {
   }
 }
 
+/**
+ * Whether the last finished work of a log stands in the shop's file already. SQLite keeps such a log until the next change, and
+ * would put what it takes of a torn one over newer pages.
+ */
+export function wasMoved(database: string): boolean {
+  const [log, shop] = [`${database}-wal`, database].map(path => openSync(path, 'r')) as [number, number]
+  try {
+    const head = headOf(log)
+    let [isMoved, areAllThere] = [false, true]
+    for (const { bytes, isWhole } of head ? pagesOf(log, head.bytes) : []) {
+      if (!isWhole) continue
+      const content = bytes.subarray(pageHeadLength)
+      const there = Buffer.alloc(content.length)
+      readSync(shop, there, 0, there.length, (bytes.readUInt32BE(0) - 1) * there.length)
+      areAllThere &&= there.equals(content)
+      if (bytes.readUInt32BE(4) === 0) continue
+      ;[isMoved, areAllThere] = [areAllThere, true]
+    }
+    return isMoved
+  } finally {
+    closeSync(log)
+    closeSync(shop)
+  }
+}
+
 /** Leaves out what isn't as it was written, and joins the rest. `log` is a copy of the shop's own. */
 export function joinLog(log: string): void {
   const file = openSync(log, 'r+')
@@ -81,12 +106,27 @@ function* pagesOf(file: number, head: Buffer): Generator<LoggedPage> {
   let before: Sum | null = readSum(head, 24)
   for (let at = headLength; readSync(file, bytes, 0, bytes.length, at) === bytes.length; at += bytes.length) {
     // Behind its end stands what an earlier log has left, under another mark.
-    const isOwn = bytes.subarray(8, 16).equals(head.subarray(16, 24))
+    const isOwn = hasMark(bytes, head)
     const said = readSum(bytes, 16)
-    const isWhole = isOwn && (!before || String(sumOf(before, about, content)) === String(said))
+    const isWhole =
+      isOwn &&
+      (before ? String(sumOf(before, about, content)) === String(said) : endsWhole(file, at + bytes.length, head))
     before = isOwn ? said : null
     yield { bytes, isWhole }
   }
+}
+
+/** Of a page's own head the disk may have lost the beginning, too. */
+const hasMark = (page: Buffer, head: Buffer): boolean =>
+  page.readUInt32BE(0) > 0 && page.subarray(8, 16).equals(head.subarray(16, 24))
+
+/**
+ * Nobody vouches for the page behind a lost one. What a disk loses is longer than the head of a page: where the next one has
+ * its own, this one has its end.
+ */
+function endsWhole(file: number, end: number, head: Buffer): boolean {
+  const next = Buffer.alloc(pageHeadLength)
+  return !readSync(file, next, 0, next.length, end) || hasMark(next, head)
 }
 
 /** Where the log's own head is lost, each page still bears its mark: the first one was lost with the head. */
