@@ -123,9 +123,11 @@ test('a debtor whom nobody has registered yet is registered where the debt is wr
   await page.keyboard.press('Enter')
   await page.keyboard.press('Enter')
   await page.locator(':focus[aria-label="Valor lançado"]').fill('50')
-  await page.keyboard.press('Enter')
-  await page.locator('[role="dialog"] [name="pin"]:focus').fill(ownerPin)
+  // A quick hand does not wait to see where Enter leads.
+  await Promise.all([page.keyboard.press('Enter'), page.keyboard.type(ownerPin)])
   await page.keyboard.press('Enter')
   await page.getByText(/lançado para Seu Antonio/).waitFor()
-  await expect.poll(async () => (await ask('credit:summary', { search: 'antonio' })).rows).toHaveLength(1)
+  await expect
+    .poll(async () => (await ask('credit:summary', { search: 'antonio' })).rows)
+    .toMatchObject([{ credit_balance: 50 }])
 })

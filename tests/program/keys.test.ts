@@ -101,3 +101,34 @@ test('categories that find no room in their row come with the wheel', async () =
   await page.mouse.wheel(0, 200)
   await expect.poll(() => row.evaluate(({ scrollLeft }) => scrollLeft)).toBe(200)
 })
+
+test('behind a product that was found, its price is typed', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const { id } = await ask('db:insert', { table: 'suppliers', data: { name: 'Atacado Sul' } })
+  await page.evaluate(() => location.assign('#/fornecedores'))
+  await page.getByRole('row', { name: /Atacado Sul/ }).click()
+  await page.getByRole('button', { name: 'Preços' }).click()
+  await page.locator('[aria-label="Produto"]:focus').fill('leite')
+  await page.getByRole('option', { name: /Leite 1 L/ }).waitFor()
+  await press('Enter', '4,5')
+  await press('Enter')
+  await press('Enter')
+  const prices = () => ask('supplier-products:list', { supplierId: Number(id) })
+  await expect.poll(prices).toMatchObject([{ product_name: 'Leite 1 L', unit_cost: 4.5 }])
+  await press('Escape')
+})
+
+test('behind a page that was turned from one of its lines, the next key is for the search', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const [{ id }] = (await ask('db:list', { table: 'products' })) as [{ id: number }]
+  const payments = [{ methodCode: 'cash', amount: 5, receivedAmount: 5 }]
+  for (let sale = 0; sale < 21; sale++) await ask('sales:create', { items: [{ id, quantity: 1 }], payments })
+  await press('Alt+3')
+  await page.getByRole('button', { name: 'Página 2' }).waitFor()
+  await press('ArrowDown')
+  await page.locator('tr:focus').waitFor()
+  await press('Alt+ArrowRight')
+  await page.locator('[aria-label="Pesquisar vendas"]:focus').waitFor()
+})

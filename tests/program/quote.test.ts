@@ -124,3 +124,12 @@ test('a proposal is written by keys, sent at its last price, and becomes the sal
   await page.getByRole('row', { name: /Dona Célia.*Pago.*100,00$/ }).click()
   await button(/^Abrir venda.*100,00$/).waitFor()
 })
+
+test('behind a page that was turned from one of its lines, the next key is for the search', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await page.getByRole('button', { name: 'Página 2' }).waitFor()
+  await page.locator('main tbody tr').first().focus()
+  await page.keyboard.press('Alt+ArrowRight')
+  await page.locator('[aria-label="Buscar orçamento"]:focus').waitFor()
+})

@@ -50,8 +50,12 @@ test('what was sold is put right by keys, and Escape drops no more than what is 
   await press('Escape')
   expect([await search.inputValue(), await page.getByLabel('Quantidade').inputValue()]).toEqual(['', '1'])
 
-  await search.fill('arroz')
-  await press('Enter')
+  // Behind the button that took a line out, the next key is for the next product.
+  await page.getByRole('button', { name: 'Remover item' }).click()
+  for (const _ of [1, 2]) {
+    await page.keyboard.type('arroz')
+    await press('Enter')
+  }
   await page.getByText(/Novo total estimado.*60,00/).waitFor()
   await press('Control+Enter')
   await page.getByLabel(/^Motivo/).fill('Levou dois')

@@ -11,6 +11,7 @@ import { Pagination } from '../shell/kit/lists/Pagination'
 import { useListKeys } from '../shell/kit/lists/use-list-keys'
 import { Notice } from '../shell/kit/notices/Notice'
 import { emptyQuote } from '../shell/words/sale/quotes'
+import { useSearchFocus } from '../shell/words/use-search-focus'
 import { ChosenQuote } from './chosen/ChosenQuote'
 import { HistoryDialog } from './chosen/HistoryDialog'
 import { QuoteCorner } from './chosen/QuoteCorner'
@@ -45,6 +46,7 @@ export function QuotesScreen() {
     onClear: () => list.choose(undefined),
     onDelete: () => chosen && !actions.busy && actions.remove(),
   })
+  useSearchFocus([data?.page], search)
   const startNew = () => editing.begin(emptyQuote())
   const edit = (quote: Quote) => !actions.busy && editing.begin(quoteDraft(quote))
 

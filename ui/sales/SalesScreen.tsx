@@ -13,6 +13,7 @@ import { notify } from '../shell/kit/notices/notify'
 import { isManagement, isOwnerOrAdmin } from '../shell/layout/access'
 import { useShell } from '../shell/layout/shell'
 import { restoreFocus } from '../shell/words/focus'
+import { useSearchFocus } from '../shell/words/use-search-focus'
 import { BackdatedSaleDialog } from './actions/backdated/BackdatedSaleDialog'
 import { useSalesSheets } from './actions/sheets/use-sales-sheets'
 import { SaleColumn } from './detail/SaleColumn'
@@ -53,6 +54,8 @@ export function SalesScreen() {
   const corner = useRef<HTMLButtonElement>(null)
   const pages = { page: filters.page, pages: page?.pages ?? 1, go: (page: number) => list.ask({ page }) }
   useListKeys({ search, next: corner, turn: pages, onClear: sale.close })
+  // Only for another page: behind a dialog the next key belongs to the sale again.
+  useSearchFocus([page?.page], search)
   const waiting = list.loading ? 'Carregando…' : '—'
 
   const sheets = useSalesSheets(filters, page?.range, reload, isAdministrator)

@@ -100,12 +100,19 @@ export function CorrectionDialog({ row }: { row: PaidPart }) {
           <input
             className="input"
             name="reason"
+            required
             maxLength={220}
             placeholder="Descreva o motivo para registrar na auditoria."
           />
         </Field>
         <Field label="PIN do proprietário ou administrador" full>
-          <PinInput495 ref={pin} name="pin" autoComplete="one-time-code" placeholder="Digite o PIN de autorização" />
+          <PinInput495
+            ref={pin}
+            name="pin"
+            required
+            autoComplete="one-time-code"
+            placeholder="Digite o PIN de autorização"
+          />
         </Field>
       </div>
       <Notice>{mode === 'cancel' && giveBackText(partsToGiveBack([row], cashSession !== null))}</Notice>

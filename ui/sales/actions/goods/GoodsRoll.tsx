@@ -25,6 +25,12 @@ export function GoodsRoll({ lines, current, onCurrent, onChange }: GoodsRollProp
     roll.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' })
   }, [current, lines.length])
 
+  function remove(line: GoodsLine) {
+    onChange(lines.filter(other => other !== line))
+    // What was pressed goes with its line: the next key is for the next product.
+    roll.current?.closest('form')?.querySelector<HTMLElement>('[role="combobox"]')?.focus()
+  }
+
   return (
     <div className="roll" ref={roll}>
       {lines.length ? (
@@ -39,7 +45,7 @@ export function GoodsRoll({ lines, current, onCurrent, onChange }: GoodsRollProp
                   <Editor
                     line={line}
                     onChange={changed => onChange(lines.map(other => (other === line ? changed : other)))}
-                    onRemove={() => onChange(lines.filter(other => other !== line))}
+                    onRemove={() => remove(line)}
                   />
                 </>
               ) : (

@@ -52,7 +52,9 @@ function leadOn(event: KeyboardEvent) {
   if (isEnter && ctrlKey && target instanceof HTMLTextAreaElement)
     target.form?.querySelector<HTMLElement>('[type="submit"]')?.click()
   // A figure is left by Enter, and would take the next keys in its place: they are for what is still missing.
-  if (isEnter && target instanceof HTMLInputElement && target.inputMode === 'decimal') target.form?.checkValidity()
+  const isFigure = target instanceof HTMLInputElement && target.inputMode === 'decimal'
+  // Where it leads, the same press does nothing more, such as begin a new line.
+  if (isEnter && isFigure && target.form?.checkValidity() === false) event.preventDefault()
   leadToCorner(event)
 }
 

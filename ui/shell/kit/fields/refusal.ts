@@ -44,20 +44,17 @@ const told = new Map<Control, HTMLElement>()
  * in whatever form it stands, and the first one has the focus.
  */
 export function refuseInPlace(): void {
-  let first: Control | undefined
   document.addEventListener(
     'invalid',
     event => {
       const field = event.target as Control
       event.preventDefault()
       tell(field)
-      if (first) return
-      first = field
+      if (field.form?.querySelector(':is(input, select, textarea):invalid') !== field) return
+      // At once: the next keys are for it, and a quick hand is ahead of every timer.
+      field.focus()
       // What is folded away opens first.
-      setTimeout(() => {
-        first?.focus()
-        first = undefined
-      })
+      if (document.activeElement !== field) setTimeout(() => field.focus())
     },
     true,
   )

@@ -1,9 +1,9 @@
-import type { Dispatch, SetStateAction } from 'react'
+import { type Dispatch, type SetStateAction, useRef } from 'react'
 import { goodsWithCostLookup } from '../../../catalog/goods-lookup'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
-import { RecordLookupField } from '../../../shell/kit/fields/RecordLookupField'
+import { type LookupRecord, RecordLookupField } from '../../../shell/kit/fields/RecordLookupField'
 import { Head } from '../../../shell/kit/figures/Head'
 import { type Code, codeDigits, type FiscalData, type PriceDraft, withProduct } from './draft'
 
@@ -11,6 +11,12 @@ type PriceFormProps = { draft: PriceDraft; onChange: Dispatch<SetStateAction<Pri
 
 /** What the supplier asks for one product, and the codes with which it comes. */
 export function PriceForm({ draft, onChange }: PriceFormProps) {
+  const price = useRef<HTMLDivElement>(null)
+  function choose(product: LookupRecord | null) {
+    onChange(now => withProduct(now, product))
+    // Found, the next key belongs to its price.
+    if (product) price.current?.querySelector('input')?.focus()
+  }
   const edit = (change: Partial<PriceDraft>) => onChange(now => ({ ...now, ...change }))
   const editFiscal = (change: Partial<FiscalData>) =>
     onChange(now => ({ ...now, fiscal: { ...now.fiscal, ...change } }))
@@ -29,21 +35,17 @@ export function PriceForm({ draft, onChange }: PriceFormProps) {
   return (
     <>
       <Field label="Produto">
-        <RecordLookupField
-          of={goodsWithCostLookup}
-          label="Produto"
-          required
-          value={draft.product}
-          onChange={product => onChange(now => withProduct(now, product))}
-        />
+        <RecordLookupField of={goodsWithCostLookup} label="Produto" required value={draft.product} onChange={choose} />
       </Field>
       <Field label="Preço / custo do fornecedor">
-        <MoneyInput
-          ariaLabel="Preço / custo do fornecedor"
-          decimals={4}
-          value={draft.unitCost}
-          onValueChange={unitCost => edit({ unitCost: unitCost ?? 0 })}
-        />
+        <div ref={price}>
+          <MoneyInput
+            ariaLabel="Preço / custo do fornecedor"
+            decimals={4}
+            value={draft.unitCost}
+            onValueChange={unitCost => edit({ unitCost: unitCost ?? 0 })}
+          />
+        </div>
       </Field>
       <div className="abreast">
         <Field label="Código no fornecedor">
