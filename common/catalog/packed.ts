@@ -1,4 +1,4 @@
-import { type Fields, positive, textOf } from '../fields'
+import { type Fields, numberOf, positive, textOf } from '../fields'
 import { cents, roundTo } from '../pricing/rounding'
 import { countedInPackages } from '../purchasing/counted-goods'
 import { isPackageUnit } from '../purchasing/package-units'
@@ -30,3 +30,16 @@ export const figuresOfContent = ({ price, cost, min_stock, max_stock }: Fields, 
   min_stock: roundTo(positive(min_stock) * factor, 6),
   max_stock: roundTo(positive(max_stock) * factor, 6),
 })
+
+/** What several packages cost less is their price, not that of what is in them. */
+export function discountOfPackages(product: Fields) {
+  const [min, mode] = [numberOf(product.quantity_price_min), textOf(product.quantity_price_mode)]
+  const value = positive(product.quantity_price_value)
+  return {
+    ...{ quantity_price_enabled: 0, quantity_price_min: min, quantity_price_mode: mode, quantity_price_value: 0 },
+    package_quantity_price_enabled: value > 0 ? 1 : 0,
+    package_quantity_price_min: min,
+    package_quantity_price_mode: mode,
+    package_quantity_price_value: value,
+  }
+}

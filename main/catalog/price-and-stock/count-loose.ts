@@ -1,4 +1,4 @@
-import { figuresOfContent } from '../../../common/catalog/packed'
+import { discountOfPackages, figuresOfContent } from '../../../common/catalog/packed'
 import { soundAmount } from '../../../common/money'
 import { roundTo } from '../../../common/pricing/rounding'
 import { products } from '../../database/schema/catalog'
@@ -13,14 +13,7 @@ import { setPrices } from './prices'
 export function countLoose(product: ProductRow, factor: number, loose: string, stamp: string): void {
   const { id, stock, unit } = product
   const { cost, min_stock, max_stock } = figuresOfContent(product, factor)
-  // What several boxes cost less is their price, not the bottles'.
-  updateRow(state.db, products, id, {
-    ...{ min_stock, max_stock, quantity_price_enabled: 0, quantity_price_value: 0 },
-    package_quantity_price_enabled: product.quantity_price_value > 0 ? 1 : 0,
-    package_quantity_price_min: product.quantity_price_min,
-    package_quantity_price_mode: product.quantity_price_mode,
-    package_quantity_price_value: product.quantity_price_value,
-  })
+  updateRow(state.db, products, id, { min_stock, max_stock, ...discountOfPackages(product) })
   noteOpened(id, factor, loose, stamp)
   setPrices([id], { cost })
   const more = roundTo(stock * (factor - 1), 6)

@@ -157,7 +157,7 @@ test('bottles that a list sells in boxes from now on stay bottles, however often
     [boxes('Preço', '60'), { price: 0, cost: 0 }, { cost: 0 }],
     [boxes('Custo;Preço;Estoque', '48;66;2'), {}, { cost: 4, price: 5.5, sale_package_price: 66, stock: 24 }],
     // The price of a box beside that of a bottle, and no word of the unit.
-    [both, {}, { price: 5.5, sale_package_price: 66 }],
+    [both, {}, { price: 5.5, sale_package_price: 58 }],
   ]
   for (const [list, stored, changed] of lists) {
     const id = stockProduct({ name: 'Suco', price: 5, cost: 3, stock: 40, ...stored })
@@ -167,6 +167,108 @@ test('bottles that a list sells in boxes from now on stay bottles, however often
       expect(product('Suco'), `${time} time: ${list}`).toMatchObject(expected)
     }
     shop.db.prepare('DELETE FROM products WHERE id = ?').run(id)
+  }
+})
+
+test('what three crates cost less is no price of three bottles', async () => {
+  const rule = { quantity_price_min: 3, quantity_price_mode: 'discount', quantity_price_value: 2 }
+  stockProduct({ name: 'Suco', unit: 'CX', price: 60, quantity_price_enabled: 1, ...rule })
+  await importList('Nome;Venda fracionada;Quantidade embalagem\nSuco;S;12')
+  const ofCrates = { package_quantity_price_enabled: 1, package_quantity_price_value: 2 }
+  expect(product('Suco')).toMatchObject({ price: 5, quantity_price_enabled: 0, ...ofCrates })
+})
+
+test.each<[what: string, stored: Partial<ProductRow> | null, columns: string, cells: string, Partial<ProductRow>]>([
+  [
+    'a sack, by the kilo',
+    { unit: 'SC' },
+    'Unidade;Custo;Preço;Estoque',
+    'KG;8;14;75',
+    { cost: 8, price: 14, stock: 75 },
+  ],
+  ['a crate, by the bottle', { unit: 'CX' }, 'Custo;Preço;Estoque', '3,5;5,5;40', { cost: 3.5, price: 5.5, stock: 40 }],
+  ['a crate', { unit: 'CX' }, 'Custo;Preço;Estoque', '40;70;4', { cost: 4, price: 7, stock: 40 }],
+  ['a counted crate', { unit: 'CX' }, 'Unidade;Estoque', 'CX;4', { cost: 3, price: 6, stock: 40 }],
+  ['a new bale', null, 'Unidade;Custo;Preço;Estoque', 'FD;40;70;4', { unit: 'UN', cost: 4, price: 7, stock: 40 }],
+])('a list that opens %s means the same each time', async (_, stored, columns, cells, expected) => {
+  if (stored) stockProduct({ name: 'Suco', price: 60, cost: 30, stock: 3, ...stored })
+  for (const time of ['first', 'second']) {
+    await importList(`Nome;Venda fracionada;Quantidade embalagem;${columns}\nSuco;S;10;${cells}`)
+    expect(product('Suco'), time).toMatchObject({ ...expected, sale_package_price: expected.price! * 10 })
+  }
+})
+
+const bales = { fraction_sale_enabled: 1, package_quantity: 12, sale_package_unit: 'FD', sale_unit_price: 5 }
+const known = { ...bales, unit: 'UN', price: 5, cost: 3, stock: 40 }
+
+test.each<[what: string, stored: Partial<ProductRow> | null, columns: string, cells: string, Partial<ProductRow>]>([
+  ['boxes, where the shop says bales', known, 'Unidade;Custo;Estoque', 'CX;48;3', { price: 5, cost: 4, stock: 36 }],
+  [
+    'the cost of a box beside the price of a bottle',
+    known,
+    'Unidade;Custo;Preço',
+    'CX;48;5,80',
+    { price: 5.8, cost: 4 },
+  ],
+  ['so of new goods', null, 'Unidade;Custo;Preço;Venda fracionada', 'FD;48;5,80;S', { price: 5.8, cost: 4 }],
+  ['a bottle, a bale', null, 'Unidade;Preço;Preço caixa;Venda fracionada', 'FD;5,80;66;S', { price: 5.8 }],
+  ['a sack, a kilo', known, 'Unidade;Preço;Preço kg', 'KG;66;5,80', { price: 5.8, sale_package_price: 66 }],
+  [
+    'bottles that had no price',
+    { ...known, price: 0, sale_unit_price: 0, cost: 0 },
+    'Preço;Estoque;Venda fracionada',
+    '5,80;30;S',
+    { price: 5.8, stock: 30 },
+  ],
+  [
+    'the cost of the bales that it opens',
+    { unit: 'FD', price: 60, cost: 36, stock: 3 },
+    'Custo;Preço avulso;Venda fracionada',
+    '48;5,80;S',
+    { price: 5.8, cost: 4, stock: 36 },
+  ],
+  [
+    'a kilo of what was sold by the sack, as a piece',
+    { unit: 'UN', price: 180, cost: 132, stock: 4 },
+    'Preço kg;Preço saco;Venda fracionada',
+    '16,50;180;S',
+    { price: 16.5, sale_package_price: 180, cost: 11, stock: 48 },
+  ],
+  [
+    'a sack as a piece',
+    null,
+    'Unidade;Custo;Preço;Estoque;Preço kg;Venda fracionada',
+    'UN;132;180;4;16,50;S',
+    { price: 16.5, sale_package_price: 180, cost: 11, stock: 48 },
+  ],
+  [
+    'how many there are',
+    { unit: 'CX', price: 60, cost: 36 },
+    'Estoque;Venda fracionada',
+    '30;S',
+    { cost: 3, stock: 30 },
+  ],
+])(
+  'a list that names %s means the same each time, and no bottle costs what its box does',
+  async (_, stored, columns, cells, expected) => {
+    if (stored) stockProduct({ name: 'Suco', ...stored })
+    for (const time of ['first', 'second']) {
+      await importList(`Nome;Unidades por caixa;${columns}\nSuco;12;${cells}`)
+      expect(product('Suco'), time).toMatchObject(expected)
+    }
+  },
+)
+
+test.each([
+  ['Venda fracionada;Preço', 'S;21'],
+  ['Unidade;Preço', 'PCT;10,50'],
+  ['Unidade;Preço;Preço kg', 'KG;21;21'],
+])('a packet of half a kilo costs half, whichever of the two a list names: %s', async (columns, cells) => {
+  const packets = { fraction_sale_enabled: 1, package_quantity: 0.5, package_unit: 'KG', sale_package_unit: 'PCT' }
+  stockProduct({ name: 'Queijo', unit: 'KG', price: 20, sale_unit_price: 20, sale_package_price: 10, ...packets })
+  for (const time of ['first', 'second']) {
+    await importList(`Nome;${columns}\nQueijo;${cells}`)
+    expect(product('Queijo'), time).toMatchObject({ price: 21, sale_package_price: 10.5 })
   }
 })
 

@@ -1,23 +1,26 @@
-import { figuresOfContent, isPacked, isPacket, packageOf } from '../../../../common/catalog/packed'
+import { discountOfPackages, figuresOfContent, isPacked, packageOf } from '../../../../common/catalog/packed'
 import { packagePriceAfter } from '../../../../common/catalog/prices'
 import { numberOf, positive, textOf } from '../../../../common/fields'
 import { packageFactor } from '../../../../common/pricing/package'
 import { roundTo } from '../../../../common/pricing/rounding'
 import { normalizeRecipeUnit } from '../../../../common/pricing/units'
+import { packageUnitOf } from '../../../../common/purchasing/package-units'
 import type { ProductDraft } from '../../product/rules'
 import type { ProductRow } from '../../product-rows'
+import type { ImportField } from '../fields'
 import type { ProductContext } from './product'
 
 const measures = ['KG', 'M', 'L', 'ML']
 
-type Says = ProductContext['says']
+type Context = Pick<ProductContext, 'news' | 'says'>
+type Says = Context['says']
 
 /** Settles what a closed package holds and costs, and what a loose unit does. `unit` is what the row says of it. */
 export function packagesOf(
   row: ProductDraft,
   stored: ProductRow | undefined,
   unit: string,
-  { news, says }: Pick<ProductContext, 'news' | 'says'>,
+  { news, says }: Context,
 ): void {
   const bothWays = row.fraction_sale_enabled === 1
   const begins = bothWays && stored?.fraction_sale_enabled !== 1
@@ -26,53 +29,81 @@ export function packagesOf(
     if (row.product_type === 'weight' || row.product_type === 'meter') row.product_type = 'product'
     if (measures.includes(unit) && !news('package_unit')) row.package_unit = unit
   }
-  const isOfBox = begins
-    ? beginsWith(row, stored, says)
-    : bothWays && speaksOfPackages(row, stored!, unit, says) && says
-  if (isOfBox) {
-    openPackages(row, { news, says }, isOfBox)
-    if (begins && !says('sale_package_unit')) row.sale_package_unit = packageOf(row)
-    if (isOfBox('price')) return
-  }
   if (bothWays) {
-    // The price of a loose unit is the product's price; whichever of the two the row changes counts. A list may name that
-    // of the box beside it, each time anew.
-    const isBoxPrice = says('sale_unit_price') && isOfPackage(row.price, row.sale_unit_price, row)
-    const changedPrice = news('price') && !news('sale_unit_price') && !isBoxPrice
+    const { name, ofStored, isOfBox } = packagesMeant(row, stored, { news, says }, begins)
+    openPackages(row, { news, says }, isOfBox)
+    if (ofStored && positive(row.quantity_price_value) && !says('quantity_price_value'))
+      Object.assign(row, discountOfPackages(row))
+    if (begins && name) row.sale_package_unit = name
+    if (isOfBox('price')) return
+    // The price of a loose unit is the product's price; whichever of the two the row changes counts.
+    const changedPrice = news('price') && !news('sale_unit_price')
     const price = positive((!changedPrice && row.sale_unit_price) || row.price)
     Object.assign(row, { price, sale_unit_price: price })
   }
   if (!says('sale_package_price')) row.sale_package_price = packagePriceAfter(stored ?? {}, row)
 }
 
-/** Which figures are those of packages where goods are sold both ways from now on; false for none. */
-function beginsWith(row: ProductDraft, stored: ProductRow | undefined, says: Says): Says | false {
-  const name = says('sale_package_unit') && row.sale_package_unit
-  const isCounted = ({ unit }: ProductDraft) => isPacked({ unit }, normalizeRecipeUnit(row.package_unit), name)
-  if (!isCounted(row)) return false
-  if (!stored || isCounted(stored)) return () => true
-  // What is counted in pieces here stays so: the list can only speak of packages itself.
-  return namesPackages(row, stored, says) && says
+/** What the package is called, and which figures are those of whole packages. */
+function packagesMeant(row: ProductDraft, stored: ProductRow | undefined, { news, says }: Context, begins: boolean) {
+  // Before goods were sold so, nobody chose what their package is called.
+  const chosenName = (!begins || says('sale_package_unit')) && textOf(row.sale_package_unit)
+  const isCounted = (unit: unknown) => isPacked({ unit }, normalizeRecipeUnit(row.package_unit), chosenName)
+  const told = toldPrice(row, says)
+  // What has been sold at the price of a sack was one, whatever its unit says.
+  const wasSold = told > 0 && positive(stored?.price) > 0
+  const ofStored = begins && (wasSold ? isOfPackage(stored?.price, told, row) : isCounted(stored?.unit))
+  // As it was written: a bale is no unit of its own here, and still no bottle.
+  const unit = news('unit') || (says('unit') && stored?.unit)
+  const named = packageOf({ unit: packageUnitOf(unit) || unit })
+  const isNamed = isCounted(named)
+  const known = ofStored ? figuresOfContent(stored!, packageFactor(row)) : stored
+  const loose = { price: told || positive(known?.sale_unit_price), cost: positive(known?.cost) }
+  // Without a unit, a list that says what a box holds goes on as it began; a mere price is that of a bottle.
+  const goesOn = begins ? ofStored : says('fraction_sale_enabled') && loose.price + loose.cost > 0
+  const isMeant = told > 0 || (unit ? isNamed : goesOn)
+  const ofRow = saidOfPackages(row, loose, says, { isMeant, otherwise: isNamed && says('fraction_sale_enabled') })
+  return {
+    name: chosenName || (isNamed && named) || (ofStored && packageOf(stored!)),
+    ofStored,
+    // What the row leaves out is still said of the packages that were counted.
+    isOfBox: (field: ImportField) => (says(field) ? ofRow(field) : ofStored),
+  }
 }
 
-/** A supplier's list goes on counting in boxes, though its goods are counted in bottles since it came first. */
-function speaksOfPackages(row: ProductDraft, stored: ProductRow, unit: string, says: Says): boolean {
-  const name = textOf(stored.sale_package_unit).toUpperCase()
-  return (unit === name || (isPacket(unit) && isPacket(name))) && namesPackages(row, stored, says)
-}
+/** The row's own price of a loose unit, if only as its share of a package. */
+const toldPrice = (row: ProductDraft, says: Says): number =>
+  (says('sale_unit_price') && positive(row.sale_unit_price)) ||
+  (says('sale_package_price') ? positive(row.sale_package_price) / packageFactor(row) : 0)
 
-/** Other lists name a bottle's price beside the unit of its box: the figure says which of the two it is. */
-function namesPackages(row: ProductDraft, { sale_unit_price, cost }: ProductRow, says: Says): boolean {
-  if (says('price')) return isOfPackage(row.price, sale_unit_price || cost, row)
-  return says('cost') && isOfPackage(row.cost, cost || sale_unit_price, row)
+/**
+ * Many lists name a bottle's price beside the cost of its box: each figure says which of the two it is. Goods are counted as
+ * they are bought, and without a cost as they are sold, unless the list has a price for both.
+ */
+function saidOfPackages(
+  row: ProductDraft,
+  { price, cost }: { price: number; cost: number },
+  says: Says,
+  { isMeant, otherwise }: { isMeant: boolean; otherwise: boolean },
+): Says {
+  const share = positive(row.cost) / packageFactor(row)
+  const ofPrice = isMeant && isOfPackage(row.price, price || cost || share, row)
+  const ofCost = isMeant && isOfPackage(row.cost, cost || price, row)
+  const ofSold = ofPrice && (otherwise || !says('sale_unit_price'))
+  const ofCounts = says('cost') ? ofCost : says('price') ? ofSold : otherwise
+  return field => (field === 'price' ? ofPrice : field === 'cost' ? ofCost : ofCounts)
 }
 
 /** Whether a figure is nearer to that of a whole package than to that of a loose unit. */
-const isOfPackage = (figure: unknown, loose: unknown, row: ProductDraft): boolean =>
-  positive(figure) ** 2 > positive(loose) ** 2 * packageFactor(row)
+function isOfPackage(figure: unknown, loose: unknown, row: ProductDraft): boolean {
+  const factor = packageFactor(row)
+  const border = positive(loose) * Math.sqrt(factor)
+  // A packet of half a kilo costs less than a kilo.
+  return factor < 1 && border > 0 ? positive(figure) < border : positive(figure) > border
+}
 
 /** Three boxes at 60,00 are thirty-six bottles, and none of them costs 60,00. What wasn't said of a box stays as it is. */
-function openPackages(row: ProductDraft, { news, says }: Pick<ProductContext, 'news' | 'says'>, isOfBox: Says): void {
+function openPackages(row: ProductDraft, { news, says }: Context, isOfBox: Says): void {
   const factor = packageFactor(row)
   const { cost, sale_unit_price, sale_package_price, ...limits } = figuresOfContent(row, factor)
   const counted = { ...limits, stock: roundTo(numberOf(row.stock) * factor, 6) }

@@ -1,4 +1,4 @@
-import { figuresOfContent, isPacked, isPacket, packageOf } from '../../../../common/catalog/packed'
+import { discountOfPackages, figuresOfContent, isPacked, isPacket, packageOf } from '../../../../common/catalog/packed'
 import { earnedMargin, packagePriceAfter, unitPriceOf } from '../../../../common/catalog/prices'
 import { isSet, numberOf, positive, textOf } from '../../../../common/fields'
 import { isRecord, recordOf } from '../../../../common/json'
@@ -30,6 +30,10 @@ export const stockInUnits = (product: EditedProduct): number =>
     6,
   )
 
+/** What a package holds goes on being measured in metres or pairs. Only a package is none of its own contents. */
+const contentUnitOf = ({ package_unit, unit }: EditedProduct): unknown =>
+  packageOf({ unit: package_unit || unit }) ? 'UN' : package_unit || unit
+
 /** Starts or ends the sale by the package and loose. The stock stays what it is. */
 export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct {
   if (!on && isRecord(product._packed)) return product._packed
@@ -54,7 +58,7 @@ export function switchBoxes(product: EditedProduct, on: boolean): EditedProduct 
       fraction_sale_enabled: 1,
       sale_unit_price: unitPrice,
     }),
-    ...(on && { unit, package_unit: unit, recipe_enabled: 0 }),
+    ...(on && { unit, package_unit: contentUnitOf(product), recipe_enabled: 0 }),
   }
 }
 
@@ -66,7 +70,8 @@ function openPackages(product: EditedProduct, factor: number): EditedProduct {
   const { margin_percent } = product
   const unit = baseUnitOf(product)
   const boxed = {
-    ...{ fraction_sale_enabled: 1, recipe_enabled: 0, unit, package_unit: unit, package_quantity: factor },
+    ...{ fraction_sale_enabled: 1, recipe_enabled: 0, unit, package_quantity: factor },
+    package_unit: contentUnitOf(product),
     ...{ sale_package_unit: isPacket(product.unit) ? 'CX' : packageOf(product), margin_percent, _packed: product },
   }
   const figures = sharesIn(boxed)
@@ -78,10 +83,13 @@ function openPackages(product: EditedProduct, factor: number): EditedProduct {
 function sharesIn(product: EditedProduct) {
   const packed = recordOf(product._packed)
   const factor = packageFactor(product)
-  const held = isPacked(packed, baseUnitOf(product), salePackageUnit(product)) ? factor : 1
+  const isOpened = isPacked(packed, baseUnitOf(product), salePackageUnit(product))
+  const held = isOpened ? factor : 1
+  const discount = positive(packed.quantity_price_value) ? discountOfPackages(packed) : {}
   const stock = decimals(numberOf(packed.stock) * held, 6)
   const { packages, loose } = heldStock({ stock, package_quantity: factor })
   return {
+    ...(isOpened ? discount : Object.fromEntries(Object.keys(discount).map(field => [field, packed[field]]))),
     ...figuresOfContent(packed, held),
     sale_package_price: decimals((positive(packed.price) * factor) / held, 2),
     ...{ stock, _fraction_package_stock: packages, _fraction_loose_stock: loose },
@@ -97,7 +105,8 @@ function sharesAfter(product: EditedProduct, typed: EditedProduct): EditedProduc
   // Who has counted meant both figures.
   const isTyped = (field: string) => {
     const figure = counts.includes(field) ? 'stock' : field
-    return numberOf(product[figure]) !== before[figure]
+    const shared = before[figure]
+    return (typeof shared === 'number' ? numberOf(product[figure]) : product[figure]) !== shared
   }
   return Object.fromEntries(Object.entries(sharesIn({ ...product, ...typed })).filter(([field]) => !isTyped(field)))
 }
@@ -117,7 +126,7 @@ export function withBoxChange(product: EditedProduct, typed: EditedProduct): Edi
     ...change,
     ...(!('stock' in shares) && stockAfter(next, change)),
     unit: baseUnitOf(next),
-    package_unit: baseUnitOf(next),
+    package_unit: contentUnitOf(next),
     price,
     sale_unit_price: price,
     sale_package_price:

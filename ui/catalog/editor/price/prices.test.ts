@@ -10,6 +10,11 @@ test.each<[string, Fields, Fields]>([
   ['without a margin by half of the cost', withCost({ margin_percent: 0 }, 10), { margin_percent: 50, price: 15 }],
   ['tax and other costs are in it', withCost({ margin_percent: 50, ...taxed }, 10), { price: 18.82 }],
   ['without a former cost the price stays', withCost({ price: 12 }, 5), { cost: 5, price: 12, margin_percent: 140 }],
+  [
+    'a price at which tax leaves a loss stays',
+    withCost({ cost: 20, price: 24, margin_percent: 0, tax_rate: 18 }, 20.5),
+    { cost: 20.5, price: 24, margin_percent: 0 },
+  ],
   ['without a cost there is no margin to add', withCost({ cost: 4, price: 12, margin_percent: 200 }, 0), { price: 12 }],
   ['nor any price in one', withMargin({ price: 12 }, 30), { price: 12 }],
   ['a margin sets the price', withMargin({ cost: 10 }, 30), { margin_percent: 30, price: 13 }],
@@ -126,12 +131,29 @@ test('packets of biscuits come in boxes, unless the packet itself is opened', ()
   expect(change(change(on, { package_unit: 'KG' }), { package_quantity: 5 })).toMatchObject({ price: 1.2, stock: 200 })
 })
 
+test('what three packages cost less is their price, and not that of three of the pieces in them', () => {
+  const rule = { quantity_price_min: 3, quantity_price_mode: 'discount', quantity_price_value: 2 }
+  const packets: Fields = { unit: 'PCT', package_unit: 'UN', package_quantity: 12, price: 60, stock: 3, ...rule }
+  const on: Fields = { ...packets, ...switchBoxes(packets, true) }
+  expect(on).toMatchObject({ price: 60, ...rule })
+  const opened: Fields = { ...on, ...withBoxChange(on, { sale_package_unit: 'PCT' }) }
+  const ofPackages = { package_quantity_price_min: 3, package_quantity_price_mode: 'discount' }
+  expect(opened).toMatchObject({ price: 5, quantity_price_value: 0, ...ofPackages, package_quantity_price_value: 2 })
+  expect({ ...opened, ...switchBoxes(opened, false) }).toMatchObject(packets)
+})
+
 test('what a package holds is measured in pieces where it was called a package itself', () => {
   for (const package_quantity of [1, 12]) {
     const crates: Fields = { unit: 'CX', package_unit: 'CX', package_quantity, price: 60, stock: 3 }
     expect(switchBoxes(crates, true)).toMatchObject({ package_unit: 'UN', unit: 'UN' })
   }
   expect(withBoxChange({ ...crate, package_unit: 'CX' }, { sale_unit_price: 3 })).toMatchObject({ package_unit: 'UN' })
+})
+
+test.each(['M', 'PAR'])('a new price leaves what is counted in %s as it is: combos take it so', package_unit => {
+  const roll = { ...crate, unit: package_unit, package_unit }
+  expect(withBoxChange(roll, { sale_unit_price: 3 })).toMatchObject({ package_unit })
+  expect(switchBoxes({ ...roll, fraction_sale_enabled: 0 }, true)).toMatchObject({ package_unit })
 })
 
 test('what was sold beyond the stock is owed by the crates, too, until somebody counts', () => {

@@ -19,10 +19,12 @@ const atPrice = (product: EditedProduct, price: number) => ({
 const suggestedFor = (product: EditedProduct, typed: EditedProduct) =>
   decimals(productFinancials(product, typed).suggested, 2)
 
+const isSoldAtLoss = (product: EditedProduct): boolean => decimals(productFinancials(product).netProfit, 4) < 0
+
 /** Only what a price earned over a former cost says what it is to earn over the new one: without either it stays. */
 export function withCost(product: EditedProduct, cost: number): EditedProduct {
   const price = positive(product.price)
-  if (price && !(positive(product.cost) && cost > 0)) {
+  if (price && (!positive(product.cost) || !(cost > 0) || isSoldAtLoss(product))) {
     const margin_percent = cost > 0 ? earnedMargin({ ...product, cost }) : product.margin_percent
     return { cost, margin_percent, ...atPrice(product, price) }
   }
