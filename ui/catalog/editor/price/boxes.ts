@@ -1,6 +1,6 @@
 import { discountOfPackages, figuresOfContent, isPacked, isPacket, packageOf } from '../../../../common/catalog/packed'
 import { earnedMargin, packagePriceAfter, unitPriceOf } from '../../../../common/catalog/prices'
-import { isSet, numberOf, positive, textOf } from '../../../../common/fields'
+import { type Fields, isSet, numberOf, positive, textOf } from '../../../../common/fields'
 import { isRecord, recordOf } from '../../../../common/json'
 import { stockPackageSplit } from '../../../../common/pricing/boxes'
 import { baseUnitOf, packageFactor, salePackageUnit } from '../../../../common/pricing/package'
@@ -76,8 +76,12 @@ function openPackages(product: EditedProduct, factor: number): EditedProduct {
   }
   const figures = sharesIn(boxed)
   const opened = { ...boxed, ...figures, price: figures.sale_unit_price }
-  return { ...opened, _packed: Object.fromEntries(Object.keys(opened).map(field => [field, product[field]])) }
+  return { ...opened, _packed: formerly(product, opened) }
 }
+
+/** What a product said where a change says something of its own. */
+const formerly = (product: Fields, change: Fields): Fields =>
+  Object.fromEntries(Object.keys(change).map(field => [field, product[field]]))
 
 /** What was said of the packages that were counted, said of the loose unit and the package of today. */
 function sharesIn(product: EditedProduct) {
@@ -89,7 +93,7 @@ function sharesIn(product: EditedProduct) {
   const stock = decimals(numberOf(packed.stock) * held, 6)
   const { packages, loose } = heldStock({ stock, package_quantity: factor })
   return {
-    ...(isOpened ? discount : Object.fromEntries(Object.keys(discount).map(field => [field, packed[field]]))),
+    ...(isOpened ? discount : formerly(packed, discount)),
     ...figuresOfContent(packed, held),
     sale_package_price: decimals((positive(packed.price) * factor) / held, 2),
     ...{ stock, _fraction_package_stock: packages, _fraction_loose_stock: loose },
