@@ -78,7 +78,8 @@ function Chosen({ customer, part, slip, onSearch, onPart, onEdit }: CustomerStep
       className="input"
       name={field}
       autoComplete="off"
-      value={textOf(customer[field])}
+      // Untrimmed: the space that was just typed is one.
+      value={String(customer[field] ?? '')}
       onChange={event => onEdit({ [field]: event.target.value })}
       {...more}
     />
