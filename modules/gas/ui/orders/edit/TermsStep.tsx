@@ -60,6 +60,7 @@ export function TermsStep({
           <input
             className="input"
             type="datetime-local"
+            max="9999-12-31T23:59"
             value={draft.scheduledAt}
             onChange={event => edit({ scheduledAt: event.target.value })}
           />
