@@ -75,6 +75,7 @@ export function ReturnableContainerField({
         <Icon of={containerId ? Package : Search} />
         <input
           ref={input}
+          name="return_product_id"
           role="combobox"
           aria-label={containerId ? 'Item que volta ao estoque' : 'Buscar cadastro do vasilhame'}
           aria-expanded={listed}

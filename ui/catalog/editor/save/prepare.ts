@@ -72,6 +72,7 @@ export function preparedProduct(product: EditedProduct, mode: EditorMode, refuse
       refuse({
         message: 'Selecione o cadastro separado do vasilhame que volta ao estoque.',
         tab: 'stock',
+        field: 'return_product_id',
       })
   }
   if (fashion) Object.assign(draft, garment)
