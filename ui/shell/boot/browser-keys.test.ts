@@ -5,9 +5,11 @@ test.each([
   ['F5', true],
   ['Ctrl+F5', true],
   ['Ctrl+r', true],
+  ['Ctrl+f', true],
   ['Alt+ArrowLeft', true],
   ['ArrowLeft', false],
   ['r', false],
+  ['f', false],
   ['Ctrl+c', false],
   ['F11', false],
 ])('%s would be the browser’s: %s', (press, own) => {
