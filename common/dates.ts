@@ -21,6 +21,9 @@ export const BRAZIL_TIMEZONES = [
 export type BrazilTimezone = (typeof BRAZIL_TIMEZONES)[number]
 export type Moment = Date | string | number
 
+/** Whether something happened less than so many milliseconds ago. A clock that was set back keeps nobody waiting. */
+export const isWithin = (since: number, ms: number): boolean => Math.abs(Date.now() - since) < ms
+
 /** "2026-12-31 23:40", as the online store tells of its orders: without a zone it is what the shop's clock showed. */
 export const isShopTime = (moment: unknown): moment is string =>
   typeof moment === 'string' && moment.includes(':') && !/(z|[+-]\d\d:?\d\d)$/i.test(moment)

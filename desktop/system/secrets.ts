@@ -1,6 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
+import { isWithin } from '../../common/dates'
 import type { Machine } from '../types'
 import { POWERSHELL } from './windows-host'
 import { powershell } from './windows-programs'
@@ -68,7 +69,7 @@ export class Secrets {
     if (this.platform !== 'win32' && this.packaged) return null
     // Somebody asks for a secret many times a second: only the first one waits for an answer.
     if (this.isSilent()) {
-      if (Math.abs(Date.now() - this.#silentSince) > RESTS_MS) void this.#tryBeside()
+      if (!isWithin(this.#silentSince, RESTS_MS)) void this.#tryBeside()
       return null
     }
     try {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { isWithin } from '../../common/dates'
 
 export type Said = { role: 'user' | 'assistant'; content: string }
 type Conversation = { id: string; scope: string; items: Said[]; updatedAt: number }
@@ -13,7 +14,7 @@ const conversations = new Map<string, Conversation>()
 /** The conversation that somebody goes on with, or a new one. Those of others are forgotten. */
 export function conversationOf(id: unknown, scope: string): Conversation {
   for (const [known, conversation] of conversations)
-    if (conversation.scope !== scope || Date.now() - conversation.updatedAt > keptMs) conversations.delete(known)
+    if (conversation.scope !== scope || !isWithin(conversation.updatedAt, keptMs)) conversations.delete(known)
   return conversations.get(String(id)) ?? { id: randomUUID(), scope, items: [], updatedAt: Date.now() }
 }
 

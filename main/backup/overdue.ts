@@ -1,3 +1,4 @@
+import { isWithin } from '../../common/dates'
 import { currentOperatorIsOwnerAdmin } from '../access/rights'
 import { hasDamageNote } from '../database/files/damage'
 import { formatBusinessDateTime, now } from '../frame/clock'
@@ -44,7 +45,7 @@ function damaged(): ImportantNotice[] {
 /** A shop that was closed for a month lacks copies, too: the first one after it is no reason to worry. */
 function overdue(): ImportantNotice[] {
   const last = getSetting(accountSettingKey('last_backup_at'))
-  if (!lastRefusal || !currentOperatorIsOwnerAdmin() || Date.now() - Date.parse(last) < mostMs) return []
+  if (!lastRefusal || !currentOperatorIsOwnerAdmin() || isWithin(Date.parse(last), mostMs)) return []
   const said = last
     ? { title: 'Sem backup há mais de uma semana', message: `O último é de ${formatBusinessDateTime(last)}.` }
     : { title: 'Ainda sem backup', message: 'Nenhum foi feito até agora.' }

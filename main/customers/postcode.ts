@@ -1,3 +1,4 @@
+import { isWithin } from '../../common/dates'
 import { textOf } from '../../common/fields'
 import { type JsonRecord, parsed, recordOf } from '../../common/json'
 import { hasPermission } from '../../common/people/roles'
@@ -66,7 +67,7 @@ export const addressOfPostcode = byRule(
     const digits = digitsOf(cep)
     if (digits.length !== 8) throw new Error('Informe os 8 números do CEP.')
     const kept = known.get(digits)
-    if (kept && Date.now() - kept.at < freshMs) return kept.found
+    if (kept && isWithin(kept.at, freshMs)) return kept.found
     let answer = asked.get(digits)
     if (!answer) {
       answer = lookUp(digits).finally(() => asked.delete(digits))

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { lstat, readdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join, resolve, sep } from 'node:path'
+import { isWithin } from '../../common/dates'
 import { storedRecord } from '../../common/json'
 import { byOperator } from '../access/guards'
 import { currentOperatorMaintainsComputer } from '../access/rights'
@@ -71,7 +72,7 @@ function* planSearches(db: Db): Generator<void, void> {
  */
 export async function runCacheMaintenance({ force = false } = {}): Promise<CacheMaintenanceStatus> {
   const lastRun = Date.parse(getSetting('cache_cleanup_last_at'))
-  const due = getSetting('cache_cleanup_weekly_enabled') !== '0' && !(Date.now() - lastRun < week)
+  const due = getSetting('cache_cleanup_weekly_enabled') !== '0' && !isWithin(lastRun, week)
   if (!force && !due) return cacheMaintenanceStatus()
 
   const startedAt = new Date().toISOString()

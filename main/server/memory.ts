@@ -1,3 +1,5 @@
+import { isWithin } from '../../common/dates'
+
 export type CloudRecord = Record<string, unknown>
 
 /** What the requests of the open company share. */
@@ -16,7 +18,7 @@ export const control = {
 const silenceCounts = 45_000
 
 /** Whether the cloud could not be reached just now, without asking it. */
-export const isCloudSilent = (): boolean => Date.now() - control.silentAt < silenceCounts
+export const isCloudSilent = (): boolean => isWithin(control.silentAt, silenceCounts)
 
 /** Something was changed in the cloud: what it said before, or is just saying, is out of date. */
 export function forgetCloudAnswers(): void {

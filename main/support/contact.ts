@@ -1,3 +1,4 @@
+import { isWithin } from '../../common/dates'
 import { textOf } from '../../common/fields'
 import { normalizeBrazilPhone } from '../../common/text'
 import { syncRemoteBranding } from '../company/record/receive'
@@ -30,7 +31,7 @@ const localSupportInfo = () => ({
 export async function refreshPublicSupport(force = false) {
   const known = localSupportInfo()
   const whatsapp = normalizedSupportWhatsApp(known.whatsapp)
-  const isFresh = Date.now() - Date.parse(getSetting('support_cloud_checked_at')) <= freshMs
+  const isFresh = isWithin(Date.parse(getSetting('support_cloud_checked_at')), freshMs)
   if (!force && whatsapp && isFresh) return { ...known, whatsapp, source: 'cache' as const }
   const base = normalizeCloudBaseUrl(getSetting('api_url') || defaultCloudUrl())
   try {

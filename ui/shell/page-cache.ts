@@ -1,3 +1,5 @@
+import { isWithin } from '../../common/dates'
+
 const freshMs = 30_000
 const mostKeys = 16
 const pages = new Map<string, { time: number; value: unknown }>()
@@ -5,7 +7,7 @@ const pages = new Map<string, { time: number; value: unknown }>()
 /** The first page of a list as it was seen last, so that a screen has something to show while it asks again. */
 export function readPageCache<Value>(key: string): Value | undefined {
   const page = pages.get(key)
-  if (page && Date.now() - page.time < freshMs) return page.value as Value
+  if (page && isWithin(page.time, freshMs)) return page.value as Value
   pages.delete(key)
   return undefined
 }

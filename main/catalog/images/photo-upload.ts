@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { isWithin } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import { messageOf } from '../../frame/failure'
 import { localProductImagePath } from '../../frame/images/store'
@@ -27,7 +28,7 @@ const mostUnusable = 2000
 /** A product's photo as the cloud takes it; null when there is none on this computer or it cannot be used. */
 export async function sharedCatalogImageUpload(reference: unknown): Promise<PhotoUpload | null> {
   const signature = await readPhotoSignature(reference)
-  if (!signature || Date.now() - (unusable.get(signature) ?? 0) < unusableMs) return null
+  if (!signature || isWithin(unusable.get(signature) ?? 0, unusableMs)) return null
   const photo = await prepare(textOf(reference))
   unusable.delete(signature)
   if (!photo) unusable.set(signature, Date.now())

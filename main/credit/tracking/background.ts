@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { sharedRun } from '../../../common/shared-run'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
@@ -12,7 +13,7 @@ const run = sharedRun<void>()
 /** Asks the providers in the background which booklet pages were paid, not too often. True when it began to. */
 export function scheduleCreditBookletPaymentRefresh(): boolean {
   // A clock that was put back would keep everybody waiting.
-  if (run.current() || Math.abs(Date.now() - startedAt) < everyMs) return false
+  if (run.current() || isWithin(startedAt, everyMs)) return false
   startedAt = Date.now()
   void run.join(refresh)
   return true

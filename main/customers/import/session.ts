@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { isWithin } from '../../../common/dates'
 
 const livesMs = 1_800_000
 const mostRecords = 20
@@ -51,7 +52,7 @@ export function createCustomerImportSession<
     const { db, operatorId } = tools.context()
     if (db !== owner.db || operatorId !== owner.operatorId) throw new Error(`A empresa ou o operador mudou. ${then}`)
   }
-  const isExpired = ({ createdAt }: { createdAt: number }) => Date.now() - createdAt > livesMs
+  const isExpired = ({ createdAt }: { createdAt: number }) => !isWithin(createdAt, livesMs)
 
   const recordOf = (token: string) => {
     const record = records.get(token)

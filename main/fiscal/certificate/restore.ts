@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import type { Fields } from '../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
 import { fiscalBooleanServer } from '../../../common/fiscal/credentials'
@@ -38,8 +39,7 @@ function lacksCertificate(answer: JsonRecord, config: Fields): boolean {
 export async function ensureCloudCertificateFromProtectedBackup(given: unknown): Promise<boolean> {
   const answer = recordOf(given)
   if (!deviceRoleState().isHost || answer.stale || !lacksCertificate(answer, configurationOf(answer))) return false
-  const sinceLastMs = Date.now() - Date.parse(getSetting('fiscal_certificate_backup_restore_attempt_at'))
-  if (sinceLastMs >= 0 && sinceLastMs < pauseMs) return false
+  if (isWithin(Date.parse(getSetting('fiscal_certificate_backup_restore_attempt_at')), pauseMs)) return false
   const backup = readLocalCertificateBackup()
   if (!backup) return false
   const company = tenantRequestContext()

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { firstPresent, isTruthySetting, statedEnvironment } from '../../../common/fiscal/mode'
 import { isRecord, recordOf } from '../../../common/json'
 import { oneAfterAnother } from '../../../common/one-after-another'
@@ -52,7 +53,7 @@ export const deviceHeader = () => ({ 'x-quorvo-device-fingerprint': deviceFinger
 export async function readCloudMode(options: CloudRequest): Promise<ModeAnswer> {
   const context = tenantRequestContext()
   const before = `${choices} ${pendingTraining()}`
-  const fresh = Date.now() - changedAt < longestMemory ? `&_fresh=${changedAt}` : ''
+  const fresh = isWithin(changedAt, longestMemory) ? `&_fresh=${changedAt}` : ''
   const address = `${path}?fingerprint=${encodeURIComponent(deviceFingerprint())}${fresh}`
   const answer = await serverRequest(address, { ...options, retries: 0 })
   assertTenantRequestContext(context)

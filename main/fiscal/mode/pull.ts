@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { now } from '../../frame/clock'
 import { messageOf } from '../../frame/failure'
 import { getSetting, setSetting, setSettings } from '../../frame/settings'
@@ -68,7 +69,7 @@ export function fiscalTrainingMode(): DeviceFiscalStatus {
 function readForScreens(): void {
   if (reading || !getSetting('auth_token')) return
   const company = JSON.stringify(tenantRequestContext())
-  if (lastRead?.company === company && Math.abs(Date.now() - lastRead.at) <= restMs) return
+  if (lastRead?.company === company && isWithin(lastRead.at, restMs)) return
   const read = { at: Date.now(), company }
   lastRead = read
   reading = true

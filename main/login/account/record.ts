@@ -1,5 +1,6 @@
 import { accountStatusRoute } from '../../../common/cloud-routes'
 import { accountSub } from '../../../common/company/business-module'
+import { isWithin } from '../../../common/dates'
 import { recordOf, storedRecord } from '../../../common/json'
 import { scheduleAutomaticBackup507 } from '../../backup/daily'
 import { ensureDemoCatalogForSubscription } from '../../catalog/demo-catalog'
@@ -91,7 +92,7 @@ export async function refreshAccountRecord({
 
   if (allowOffline && cached && cached.active !== false) {
     const lastOnline = Date.parse(getSetting('last_online_at'))
-    const offline = !(Math.abs(Date.now() - lastOnline) <= 30_000)
+    const offline = !isWithin(lastOnline, 30_000)
     if (backgroundSync) refreshInBackground()
     return { ...cached, active: true, offline, ...(offline && { cloudReachable: false }), checkingCloud: !offline }
   }
@@ -208,7 +209,7 @@ const fiscalCheckMs = 10 * 60_000
 
 function checkFiscalStatus(): void {
   const last = Date.parse(getSetting('fiscal_last_auto_status_at'))
-  if (getSetting('fiscal_auto_connect') !== '1' || Math.abs(Date.now() - last) < fiscalCheckMs) return
+  if (getSetting('fiscal_auto_connect') !== '1' || isWithin(last, fiscalCheckMs)) return
   setSetting('fiscal_last_auto_status_at', now())
   const context = tenantRequestContext()
   serverRequest('/api/fiscal/status', { timeout: 12_000, retries: 0 }).then(

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { idOf } from '../../../common/fields'
 import { now } from '../../frame/clock'
 import { createCompanyGate } from '../../frame/company-gate'
@@ -22,8 +23,7 @@ export async function syncOnlineOrderHistory({ force = false } = {}): Promise<Or
 }
 
 /** A clock that was put back must not keep the history waiting. */
-const isRecent = (): boolean =>
-  Math.abs(Date.now() - Date.parse(getSetting('online_orders_history_synced_at'))) < restMs
+const isRecent = (): boolean => isWithin(Date.parse(getSetting('online_orders_history_synced_at')), restMs)
 
 async function readHistory(): Promise<OrderHistory> {
   const context = tenantRequestContext()

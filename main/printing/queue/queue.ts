@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { oneAfterAnother } from '../../../common/one-after-another'
 import type { Db } from '../../database/connection'
 import { state } from '../../frame/state'
@@ -35,7 +36,7 @@ export function printSaleReceipt(saleId: number, silent = false, copies?: number
   const same = running.get(key)
   if (same) return same
   const last = recent.get(paper)
-  if (copies === undefined && last && Math.abs(Date.now() - last.at) < sameMs)
+  if (copies === undefined && last && isWithin(last.at, sameMs))
     return Promise.resolve({ ...last.result, deduplicated: true, saleId })
 
   const print = inTurn(async () => {

@@ -1,3 +1,5 @@
+import { isWithin } from '../../../common/dates'
+
 type Page = { at: number; value: unknown }
 
 const freshMs = 60_000
@@ -12,7 +14,7 @@ export function clearProductPages(): void {
 
 export function cachedPage<Result>(key: string, read: () => Result): Result {
   const known = pages.get(key)
-  if (known && Math.abs(Date.now() - known.at) < freshMs) return known.value as Result
+  if (known && isWithin(known.at, freshMs)) return known.value as Result
   const value = read()
   pages.set(key, { at: Date.now(), value })
   if (pages.size > mostPages) pages.delete(pages.keys().next().value!)

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { type Fields, listOf, textOf } from '../../../common/fields'
 import { isRecord } from '../../../common/json'
 import { scheduleOperationalSync } from '../../changes/schedule'
@@ -47,7 +48,7 @@ const lastRounds = new WeakMap<Db, number>()
 /** The same for whoever looks after the orders every few seconds. */
 export function keepStorefrontCustomers(): void {
   const { db } = state
-  if (Date.now() - (lastRounds.get(db) ?? 0) <= roundMs) return
+  if (isWithin(lastRounds.get(db) ?? 0, roundMs)) return
   lastRounds.set(db, Date.now())
   void importStorefrontCustomers()
 }

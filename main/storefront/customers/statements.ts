@@ -1,4 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
+import { isWithin } from '../../../common/dates'
 import { deviceRoleState } from '../../computer/role'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { type CustomerStatement, customerStatement } from '../../credit/summary/statement'
@@ -45,7 +46,7 @@ const madeOf = (): string =>
 
 async function send(company: TenantRequestContext): Promise<StatementUpload> {
   const { db } = state
-  const isRecent = Date.now() - Number(getSetting('catalog_statement429_at')) < againAfterMs
+  const isRecent = isWithin(Number(getSetting('catalog_statement429_at')), againAfterMs)
   if (isRecent && known.get(db) === madeOf()) return { unchanged: true }
   const check = () => assertTenantRequestContext(company)
   const { statements, hash, sources } = await inTurns(withCheck(allStatements(), check))

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import type { OperatorView } from '../../../common/people/operator'
 import { canViewManagementFinancials } from '../../../common/people/roles'
 import type { UserRow } from '../../access/operators/pin-hash'
@@ -77,7 +78,7 @@ function personReturning(): UserRow | undefined {
   const person = isOpen.get(operator.sessionId) ? userById(operator.id) : undefined
   if (person?.active !== 1 || person.deleted_at) return
   // A clock that was set back proves nothing.
-  const isLate = Math.abs(Date.now() - since) > managerStaysMs
+  const isLate = !isWithin(since, managerStaysMs)
   return isLate && canViewManagementFinancials(operatorView(person)) ? undefined : person
 }
 

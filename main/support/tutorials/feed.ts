@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { listOf } from '../../../common/fields'
 import type { Db } from '../../database/connection'
 import { now } from '../../frame/clock'
@@ -25,8 +26,7 @@ export const keptTutorials = (): Stored[] =>
 export function listTutorials(): TutorialItem[] | Promise<TutorialItem[]> {
   const kept = keptTutorials()
   if (!kept.length) return refreshTutorials()
-  const age = Date.now() - Date.parse(getSetting('tutorials_cache_updated_at'))
-  if (!(Math.abs(age) <= newForMs))
+  if (!isWithin(Date.parse(getSetting('tutorials_cache_updated_at')), newForMs))
     refreshTutorials().catch(error => appendRuntimeLog(`Falha ao atualizar tutoriais: ${messageOf(error)}`))
   return withClock(kept)
 }

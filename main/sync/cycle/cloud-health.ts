@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { now } from '../../frame/clock'
 import { defaultCloudUrl, normalizeCloudBaseUrl } from '../../frame/cloud-address'
 import { messageOf } from '../../frame/failure'
@@ -19,7 +20,7 @@ export async function cloudHealth() {
   } catch (error) {
     const told = { checkedAt: now(), base, lastSuccessAt }
     // What was exchanged a moment ago says more than one slow question.
-    if (Math.abs(Date.now() - lastSuccessAt) < recentMs) {
+    if (isWithin(lastSuccessAt, recentMs)) {
       const warning = messageOf(error) || 'Teste dedicado temporariamente lento'
       return { ok: true, degraded: true, source: 'recent-sync', warning, ...told }
     }

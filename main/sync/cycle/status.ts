@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { push } from '../../frame/push'
 import { noteNetwork } from '../../frame/remote/network'
 import { getSetting, setSetting, setSettings } from '../../frame/settings'
@@ -70,7 +71,7 @@ export function persistBackgroundSyncState(event: ControllerEvent): void {
     status === 'error' ||
     status === 'offline' ||
     status === 'stopped' ||
-    (status === 'success' && (changed || Math.abs(Date.now() - persistedAt) >= quietMs))
+    (status === 'success' && (changed || !isWithin(persistedAt, quietMs)))
   if (!worthTelling) return
   persistedAt = Date.now()
   try {

@@ -1,4 +1,5 @@
 import { hostname } from 'node:os'
+import { isWithin } from '../../../common/dates'
 import { isRecord, recordOf } from '../../../common/json'
 import { presenceState } from '../../access/till/presence'
 import { checkOperatorSession } from '../../access/till/single-device'
@@ -96,7 +97,7 @@ let lastCheck = { epoch: -1, at: 0 }
 
 /** Whether the person at this till is still its only one: once a minute says it soon enough. */
 async function checkOperatorNowAndThen(epoch: number): Promise<void> {
-  if (!state.currentOperator || (lastCheck.epoch === epoch && Math.abs(Date.now() - lastCheck.at) < 60_000)) return
+  if (!state.currentOperator || (lastCheck.epoch === epoch && isWithin(lastCheck.at, 60_000))) return
   lastCheck = { epoch, at: Date.now() }
   await checkOperatorSession()
 }

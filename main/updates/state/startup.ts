@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { now } from '../../frame/clock'
 import { programVersion } from '../../frame/program-version'
 import { installerLooksValid, updateLog } from '../files'
@@ -91,10 +92,8 @@ function cleaned(reason: string): SettledUpdate {
   return { ok: false, cleaned: true, reason }
 }
 
-function isYoung({ installStartedAt, updatedAt }: PendingUpdateMarker): boolean {
-  const age = Date.now() - Date.parse(installStartedAt || updatedAt || '')
-  return age >= 0 && age < attemptMs
-}
+const isYoung = ({ installStartedAt, updatedAt }: PendingUpdateMarker): boolean =>
+  isWithin(Date.parse(installStartedAt || updatedAt || ''), attemptMs)
 
 const fail = (lastError: string, more: PendingUpdateMarker = { failedAt: now() }): PendingUpdateMarker =>
   writePendingUpdate({ phase: 'failed', lastError, ...more })

@@ -1,4 +1,4 @@
-import { shiftDate } from '../../../common/dates'
+import { isWithin, shiftDate } from '../../../common/dates'
 import { deviceRoleState } from '../../computer/role'
 import { reminderDays } from '../../credit/reminder-days'
 import type { Db } from '../../database/connection'
@@ -34,7 +34,7 @@ export function scheduleCompanyWhatsappDueReminders(): void {
   if (!state.databaseOpen) return
   void flushCompanyWhatsappPending()
   if (deviceRoleState().role === 'terminal' || !writesByItself()) return
-  if (Math.abs(Date.now() - lookedAt) < pauseMs || businessTime() < opensAt) return
+  if (isWithin(lookedAt, pauseMs) || businessTime() < opensAt) return
   lookedAt = Date.now()
   oneAtATime(remind).catch(error => appendRuntimeLog(`Lembretes automáticos de fiado: ${messageOf(error)}`))
 }

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../common/dates'
 import { type Fields, textOf } from '../../../common/fields'
 import { normalizePixProvider } from '../../../common/selling/pix-providers'
 import { rendererApi } from '../../shell/client'
@@ -61,7 +62,7 @@ const configFreshMs = 120_000
 
 /** Once in two minutes while somebody looks. */
 export async function refreshPaymentConfig(): Promise<void> {
-  if (refreshing || document.visibilityState === 'hidden' || Date.now() - configReadAt < configFreshMs) return
+  if (refreshing || document.visibilityState === 'hidden' || isWithin(configReadAt, configFreshMs)) return
   refreshing = true
   await loadPaymentConfig().catch(() => {})
   refreshing = false

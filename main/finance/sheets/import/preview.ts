@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { isWithin } from '../../../../common/dates'
 import type { EntryType } from '../../../../common/finance/ledger'
 import { push } from '../../../frame/push'
 import { state } from '../../../frame/state'
@@ -23,7 +24,7 @@ const previews = new Map<string, FinanceSpreadsheetPreview>()
 /** They hold a company's accounts. */
 export const forgetFinanceSheets = (): void => previews.clear()
 
-const isExpired = ({ createdAt }: FinanceSpreadsheetPreview) => Date.now() - createdAt > livesMs
+const isExpired = ({ createdAt }: FinanceSpreadsheetPreview) => !isWithin(createdAt, livesMs)
 
 const owner = (): Owner => ({ ownerDatabase: state.db, ownerOperator: state.currentOperator?.id })
 

@@ -1,3 +1,5 @@
+import { isWithin } from '../../../../common/dates'
+
 const windowMs = 5 * 60 * 1000
 const mostAttempts = 10
 
@@ -7,7 +9,7 @@ const attempts = new Map<number, { since: number; count: number }>()
 /** Whoever tries codes and PINs one after the other waits. What succeeds counts as well. */
 export function countCreditAttempt(operatorId: number): void {
   const known = attempts.get(operatorId)
-  const current = known && Date.now() - known.since <= windowMs ? known : { since: Date.now(), count: 0 }
+  const current = known && isWithin(known.since, windowMs) ? known : { since: Date.now(), count: 0 }
   current.count++
   attempts.set(operatorId, current)
   if (current.count > mostAttempts)

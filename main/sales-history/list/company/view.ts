@@ -1,3 +1,4 @@
+import { isWithin } from '../../../../common/dates'
 import { type Fields, numberOf, textOf } from '../../../../common/fields'
 import { emitSyncedDataUpdated } from '../../../changes/data-updated'
 import { historySyncEnabled } from '../../../computer/history-sync'
@@ -38,7 +39,7 @@ export function companySalesView(query: SalesQuery & SalesRestriction, local: Sa
   const key = `${getSetting('tenant_id')}|${text}`
   const answer = answers.get(key)
   // Another register's sale moves stock here: what was answered before that lacks the sale, however fresh it is.
-  const old = !answer || Date.now() - answer.at >= freshFor || answer.revision !== getSetting('data_revision')
+  const old = !answer || !isWithin(answer.at, freshFor) || answer.revision !== getSetting('data_revision')
   if (old)
     asking(key, () => refreshCompanySalesView(key, `/api/sync/company-sales?${text}`, local)).catch(error =>
       appendRuntimeLog(`Atualização consolidada de vendas: ${messageOf(error)}`),

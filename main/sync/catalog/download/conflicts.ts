@@ -1,3 +1,4 @@
+import { isWithin } from '../../../../common/dates'
 import type { Fields } from '../../../../common/fields'
 import { storedRecord } from '../../../../common/json'
 import { statement } from '../../../database/statements'
@@ -20,8 +21,7 @@ export type WaitingProduct = {
 const waitMs = 30_000
 
 /** Whether it is time to try it again. A clock that was set back makes nobody wait longer. */
-export const hasWaited = ({ retry_after }: WaitingProduct): boolean =>
-  Math.abs(Date.now() - (retry_after - waitMs)) >= waitMs
+export const hasWaited = ({ retry_after }: WaitingProduct): boolean => !isWithin(retry_after - waitMs, waitMs)
 
 /** Without what they hold: every exchange asks for them. */
 export const waitingProducts = (): WaitingProduct[] =>

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../../common/dates'
 import { sharedRun } from '../../../../common/shared-run'
 import { readPhotoSignature } from '../../../catalog/images/photo-signature'
 import { deviceRoleState } from '../../../computer/role'
@@ -25,7 +26,7 @@ export function forgetPhotoAudit(): void {
 
 /** Now and then the Host looks whether the files of its photos are still those that the cloud has. */
 export function auditHostCatalogImages(): void {
-  if (!deviceRoleState().isHost || Math.abs(Date.now() - startedAt) < everyMs) return
+  if (!deviceRoleState().isHost || isWithin(startedAt, everyMs)) return
   startedAt = Date.now()
   auditPhotos().catch(error => appendRuntimeLog(`Conferência de fotos será repetida: ${messageOf(error)}`))
 }

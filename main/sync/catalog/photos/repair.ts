@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { isWithin } from '../../../../common/dates'
 import { emitSyncedDataUpdated } from '../../../changes/data-updated'
 import { requestBackgroundSync } from '../../../changes/schedule'
 import { messageOf } from '../../../frame/failure'
@@ -45,7 +46,7 @@ const everyMs = { missing: 4000, complete: 60_000 }
 /** Goes on with the missing photos when it is time to. */
 export function scheduleCatalogImageRepair(): void {
   const pause = getSetting('background_catalog_image_repair_pending') === '1' ? everyMs.missing : everyMs.complete
-  if (Math.abs(Date.now() - startedAt) < pause) return
+  if (isWithin(startedAt, pause)) return
   startedAt = Date.now()
   const photos = missingPhotos()
   photos.run(16).then(result => photos.isCurrent() && tell(result), logFailure)

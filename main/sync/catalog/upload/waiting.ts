@@ -1,3 +1,4 @@
+import { isWithin } from '../../../../common/dates'
 import { uploadIsHeld } from '../../../changes/hold-upload'
 import { changesAreComing } from '../../../changes/schedule'
 import { stockOverlayAckRevision } from '../../push/stock/ack-revision'
@@ -32,4 +33,4 @@ export const catalogWaitsForUpload = (): boolean =>
   !uploadIsHeld() &&
   !changesAreComing() &&
   sharedCatalogPendingUploads().count > 0 &&
-  !(Math.abs(Date.now() - stuck.since) < stuck.restMs && waitingNow() === stuck.products)
+  !(isWithin(stuck.since, stuck.restMs) && waitingNow() === stuck.products)
