@@ -1,6 +1,6 @@
 import { UserRoundPlus } from 'lucide-react'
 import { useState } from 'react'
-import { documentDigits, maskCpfCnpj } from '../../../common/documents'
+import { maskCpfCnpj, typedDocument } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
 import { CustomerResults, moveInResults } from '../../customers/picker/CustomerResults'
@@ -122,7 +122,7 @@ function Chosen({ customer, part, slip, onSearch, onPart, onEdit }: CustomerStep
                 autoComplete="off"
                 placeholder={slip ? 'Informe um CPF ou CNPJ válido' : 'Pode cadastrar ou completar depois'}
                 value={maskCpfCnpj(customer.document)}
-                onChange={event => onEdit({ document: documentDigits(event.target.value) })}
+                onChange={event => onEdit({ document: typedDocument(event.target.value) })}
               />
             </Field>
             <Field label={`E-mail ${needed}`}>{text('email', { placeholder: 'cliente@exemplo.com.br' })}</Field>

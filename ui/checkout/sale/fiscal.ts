@@ -1,4 +1,4 @@
-import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
+import { isValidCpfCnpj } from '../../../common/documents'
 import { type Fields, textOf } from '../../../common/fields'
 import { plan } from '../../../common/fiscal/routing'
 import { canIssueFiscalInProduction } from '../../../common/fiscal/status'
@@ -84,7 +84,7 @@ type FiscalFields = Pick<
 
 /** The document that a sale is stored with. Refuses what the main process would refuse after the payment. */
 export function fiscalRequest({ sale, onCredit, production, defaultType }: Asked): FiscalFields {
-  const valid = isValidCpfCnpj(documentDigits(sale.customer.document))
+  const valid = isValidCpfCnpj(sale.customer.document)
   if (sale.cpfRequested && !valid)
     throw new Error('Digite um CPF ou CNPJ válido, ou escolha emitir o cupom sem CPF/CNPJ.')
 

@@ -1,4 +1,4 @@
-import { documentDigits } from '../../../common/documents'
+import { documentOf } from '../../../common/documents'
 import { idOf, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
 import type { CreditTerms, SaleCheckoutSnapshot, SalePayload, SalePayment } from '../../../common/selling/sale'
@@ -192,7 +192,7 @@ export function salePayload(
     customerState: textOf(customer.state),
     customerZipCode: textOf(customer.zipCode),
     customerStateRegistration: textOf(customer.stateRegistration),
-    customerDocument: documentDigits(customer.document),
+    customerDocument: documentOf(customer.document),
     customerTaxpayerIndicator: numberOf(customer.taxpayerIndicator) || 9,
     saleChannel: 'pos',
     fulfillmentType: sale.fulfillmentType || 'in_store',

@@ -1,4 +1,4 @@
-import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
+import { isValidCpfCnpj } from '../../../common/documents'
 import { currency, toCents } from '../../../common/money'
 import { checkoutFigures } from '../../pos/figures'
 import { pos } from '../../pos/state'
@@ -17,7 +17,7 @@ export function paymentRefusal(): string {
   return ''
 }
 
-export const hasValidDocument = () => isValidCpfCnpj(documentDigits(pos().draft.customer.document))
+export const hasValidDocument = () => isValidCpfCnpj(pos().draft.customer.document)
 
 export function fiscalRefusal(): string {
   const { draft, fiscal } = pos()

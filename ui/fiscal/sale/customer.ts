@@ -1,4 +1,4 @@
-import { documentDigits } from '../../../common/documents'
+import { documentOf } from '../../../common/documents'
 import { type Fields, idOf, numberOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
 
@@ -9,7 +9,7 @@ export function checkoutCustomer543(row: Fields = {}): CheckoutCustomer {
     ...row,
     id: idOf(row.id) || '',
     name: text('name'),
-    document: documentDigits(row.document),
+    document: documentOf(row.document),
     phone: text('whatsapp') || text('phone'),
     email: text('email'),
     address: text('address'),

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { documentDigits, isValidCpfCnpj } from '../../../common/documents'
+import { documentOf, isValidCpfCnpj, typedDocument } from '../../../common/documents'
 import { type Fields, idOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
 import { rendererApi } from '../../shell/client'
@@ -42,7 +42,7 @@ type Asked = {
  */
 export function askRecipient({ current = {}, initialDocument = '', onConfirm }: Asked) {
   const known = checkoutCustomer543(current)
-  const document = documentDigits(initialDocument) || known.document!
+  const document = documentOf(initialDocument) || known.document!
   const form = createStore<RecipientForm>(() => ({
     customer: known,
     document,
@@ -153,7 +153,7 @@ export function askRecipient({ current = {}, initialDocument = '', onConfirm }: 
     saveCorrection,
     confirm,
     choose: (choice: 'with' | 'without') => set({ choice, error: '' }),
-    typeDocument: (text: string) => set({ document: documentDigits(text) }),
+    typeDocument: (text: string) => set({ document: typedDocument(text) }),
     /** The note gets a number without anybody's record behind it. */
     unlink: () => set({ customer: checkoutCustomer543(), document: '', error: '' }),
     pick: (picking: boolean) => set({ picking }),

@@ -1,4 +1,4 @@
-import { documentDigits, isValidCpfCnpj, maskCpfCnpj } from '../../../../common/documents'
+import { documentOf, isValidCpfCnpj, maskCpfCnpj, typedDocument } from '../../../../common/documents'
 import { type Fields, idOf, isSet, textOf } from '../../../../common/fields'
 import { serviceMessage } from '../../../../common/fiscal/routing'
 import type { CheckoutCustomer } from '../../../../common/selling/sale'
@@ -153,7 +153,7 @@ type DocumentFieldProps = { label: string; placeholder?: string; hint?: string; 
 
 /** Shows the number with its marks and keeps only the figures. */
 function DocumentField({ label, placeholder, hint, customer }: DocumentFieldProps) {
-  const digits = documentDigits(customer.document)
+  const digits = documentOf(customer.document)
   const valid = isValidCpfCnpj(digits)
   const words = valid ? 'Documento válido e pronto para a nota.' : 'Digite somente os números; a máscara é automática.'
   return (
@@ -170,7 +170,7 @@ function DocumentField({ label, placeholder, hint, customer }: DocumentFieldProp
         maxLength={18}
         placeholder={placeholder ?? '000.000.000-00 ou 00.000.000/0000-00'}
         value={maskCpfCnpj(digits)}
-        onChange={event => editCustomer({ document: documentDigits(event.target.value) })}
+        onChange={event => editCustomer({ document: typedDocument(event.target.value) })}
       />
     </Field>
   )

@@ -1,4 +1,4 @@
-import { documentDigits, isValidCpfCnpj } from '../../../../common/documents'
+import { isValidCpfCnpj } from '../../../../common/documents'
 import { type Fields, idOf, textOf } from '../../../../common/fields'
 import { currency, toCents } from '../../../../common/money'
 import type { SaleResult, StockUpdate } from '../../../../common/selling/sale'
@@ -73,7 +73,7 @@ export function finishSale(finished: FinishedSale): SaleCompletion {
   }
 
   const label = parked ? `${labelOf(finished)}: PIX confirmado automaticamente. ` : ''
-  const named = sale.cpfRequested && isValidCpfCnpj(documentDigits(payload.customerDocument))
+  const named = sale.cpfRequested && isValidCpfCnpj(payload.customerDocument)
   const remark =
     named && !production
       ? ' • CPF/CNPJ salvo; emissão fiscal não estava em produção'

@@ -1,7 +1,7 @@
-import { documentDigits } from '../../../../common/documents'
 import { idOf, textOf } from '../../../../common/fields'
 import { type DoorRefusal, doorRefusal } from '../../../../common/selling/door'
 import type { CheckoutCustomer } from '../../../../common/selling/sale'
+import { digitsOf } from '../../../../common/text'
 import { type PosState, pos } from '../../../pos/state'
 import type { DoorMethod, PosPaymentMethod } from '../../../pos/types'
 import { deliveryRecord } from '../payload'
@@ -24,6 +24,6 @@ export const missingAtDoor = (customer: CheckoutCustomer): 'customer' | DoorRefu
 
 /** What the shop's own delivery still has to know; nobody has to be named for it. */
 export function missingInAddress({ zipCode, address, number }: CheckoutCustomer) {
-  if (documentDigits(zipCode).length !== 8) return 'zipCode'
+  if (digitsOf(zipCode).length !== 8) return 'zipCode'
   return textOf(address) ? (textOf(number) ? null : 'number') : 'address'
 }
