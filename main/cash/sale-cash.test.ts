@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ritaPin, type Shop } from '../../tests/shop'
-import { cash, openTill, stockProduct } from '../sale/sale-fixtures'
+import { upgrade } from '../database/upgrade'
+import { cash, leaveAsOlder, openTill, stockProduct } from '../sale/sale-fixtures'
 import { sellOnCredit } from '../sales-history/cancel/cancel-fixtures'
 import { cashSessionSummary } from './summary'
 
@@ -121,27 +122,37 @@ test('without an open register no drawer moves, and a corrected way of paying co
   expect(rows).toMatchObject([{ difference: 10, session: { expected_amount: counted - 10, difference: 10 } }])
 })
 
-test('a corrected way of paying takes back what a later register was to receive, also once that is closed', async () => {
-  const { id } = await sell()
-  const counted = expected()[0]!
-  await close(counted)
-  await open()
-  await correct(id, 5)
-  expect(expected()).toEqual([counted, 45])
-  // The customer paid by card.
-  await close(5)
-  await open()
-  const methodId = shop.db.prepare("SELECT id FROM payment_methods WHERE code = 'debit_manual'").pluck().get() as number
-  const change = { saleId: id, methodId, reason: 'Foi débito', pin: ritaPin }
-  expect(await shop.invoke('sales:change-payment-method', change)).toMatchObject({
-    received: [],
-    cash: { amount: -40, uncounted: true },
-  })
-  expect(expected()).toEqual([counted - 10, 5, 5])
-  shop.login(ritaPin)
-  const { rows } = await shop.invoke('cash:history')
-  expect(rows.slice(-2)).toMatchObject([{ session: { difference: 0 } }, { session: { difference: 10 } }])
-})
+test.each([
+  ['', () => {}],
+  [', in a file of an older version', () => [leaveAsOlder(shop.db), upgrade(shop.db)]],
+])(
+  'a corrected way of paying takes back what a later register was to receive, also once that is closed%s',
+  async (_, reopen) => {
+    const { id } = await sell()
+    const counted = expected()[0]!
+    await close(counted)
+    await open()
+    await correct(id, 5)
+    expect(expected()).toEqual([counted, 45])
+    // The customer paid by card.
+    await close(5)
+    await open()
+    const methodId = shop.db
+      .prepare("SELECT id FROM payment_methods WHERE code = 'debit_manual'")
+      .pluck()
+      .get() as number
+    const change = { saleId: id, methodId, reason: 'Foi débito', pin: ritaPin }
+    reopen()
+    expect(await shop.invoke('sales:change-payment-method', change)).toMatchObject({
+      received: [],
+      cash: { amount: -40, uncounted: true },
+    })
+    expect(expected()).toEqual([counted - 10, 5, 5])
+    shop.login(ritaPin)
+    const { rows } = await shop.invoke('cash:history')
+    expect(rows.slice(-2)).toMatchObject([{ session: { difference: 0 } }, { session: { difference: 10 } }])
+  },
+)
 
 test('an undone receipt was never in its drawer, also where that is closed', async () => {
   await sellOnCredit(shop)

@@ -135,19 +135,18 @@ export function renamingCash<Done>(
 }
 
 /** What corrections of a sale's goods moved, by register; without one, what somebody was to write down by hand. */
-function handedElsewhere({ number, later }: SaleCash): { register: number | null; cash: number }[] {
+function handedElsewhere({ id, later }: SaleCash): { register: number | null; cash: number }[] {
   const moved = statement<{ register: number; cash: number }>(
     state.db,
     `SELECT cash_session_id AS register, TOTAL(IIF(type = 'withdrawal', amount, -amount)) AS cash
-     FROM cash_movements WHERE purpose_code = ? AND note = ? GROUP BY 1`,
-  ).all(purposes.corrected, noteOf('corrected', number))
+     FROM cash_movements WHERE sale_id = ? AND purpose_code = ? GROUP BY 1`,
+  ).all(id, purposes.corrected)
   return [...moved, { register: null, cash: moved.reduce((left, { cash }) => left - cash, later) }]
 }
 
 /** In the words of returns and exchanges, which people know from there. */
 const purposes = { cancelled: 'customer_refund', corrected: 'exchange' } as const
 const notes = { cancelled: 'Cancelamento', corrected: 'Correção' } as const
-const noteOf = (why: Settling['why'], number: string) => `${notes[why]} da venda ${number}`
 
 function settleLater(
   { id, number, customer, cash }: SaleCash,
@@ -171,7 +170,8 @@ function settleLater(
     created_by_name: operator?.name ?? '',
     authorized_by_id: approver?.id ?? null,
     authorized_by_name: approver?.name ?? '',
-    note: noteOf(why, number),
+    note: `${notes[why]} da venda ${number}`,
     created_at: stamp,
+    sale_id: id,
   })
 }

@@ -4,5 +4,5 @@ import type { Db } from '../database/connection'
 export function installNoticeIndexes(db: Db): void {
   db.exec(`
     CREATE INDEX IF NOT EXISTS idx_audit_logs_paid_instalments ON audit_logs (id) WHERE action = 'credit.booklet_payment_auto';
-    CREATE INDEX IF NOT EXISTS idx_audit_logs_paid_twice ON audit_logs (id) WHERE action = 'sale.paid_twice'`)
+    DROP INDEX IF EXISTS idx_audit_logs_paid_twice`)
 }

@@ -8,6 +8,7 @@ import { installPetSearch } from '../../modules/petshop/main/records/search'
 import { protectOldDeviceCodes } from '../../modules/repairs/main/orders/device-code'
 import { settleOldFreeParts } from '../../modules/repairs/main/orders/free-parts'
 import { seedOwner } from '../access/operators/first-owner'
+import { nameMovedSales } from '../cash/older-files'
 import { repairScaleCodesAtOpening } from '../catalog/codes/scale-codes'
 import { installCodeGuards } from '../catalog/codes/schema'
 import { installComboLinks, rebuildComboLinks } from '../catalog/combos'
@@ -53,8 +54,9 @@ import { installReportIndexes } from '../reports/indexes'
 import { announceOldContainers } from '../returns/containers/announce-old'
 import { closeForgottenContainers } from '../returns/containers/deleted'
 import { installReportViews } from '../returns/reports/views'
-import { installCustomerKeys } from '../returns/sync/snapshot/customers'
+import { installCustomerKeys, renewKeysWithLetters } from '../returns/sync/snapshot/customers'
 import { installProductLookup } from '../sale/pos/lookup-schema'
+import { readSecondPayments } from '../sale/store/older-files'
 import { installHostHistory } from '../sales-history/company-copy/schema'
 import { installSalesList } from '../sales-history/list/schema'
 import { storeSheetSales } from '../sales-history/sheet/store'
@@ -85,6 +87,8 @@ export const programSteps: Step[] = [
   { name: 'return_lines_identified', once: '1', run: identifyReturnLines },
   { name: 'table_partials_marked', once: '1', run: markOldPartials },
   { name: 'free_repairs_settled', once: '1', run: settleOldFreeParts },
+  { name: 'second_payments_read', once: '1', run: readSecondPayments },
+  { name: 'moved_cash_named', once: '1', run: nameMovedSales },
 
   { name: 'indexes', run: createIndexes },
   { name: 'product_cloud_key_index', run: ensureProductCloudSyncUniqueIndex },
@@ -99,6 +103,7 @@ export const programSteps: Step[] = [
   { name: 'filled_shelves', run: rememberFilledShelves },
   { name: 'pet_search', run: installPetSearch },
   { name: 'customer_keys', run: installCustomerKeys },
+  { name: 'customer_keys_with_letters', once: '1', run: renewKeysWithLetters },
   { name: 'finance_history', run: installFinanceHistory },
   { name: 'finance_ledger', run: installLedgerView },
   { name: 'record_indexes', run: installRecordIndexes },

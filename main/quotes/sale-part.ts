@@ -34,7 +34,7 @@ export const quoteSalePart: SalePart<{ quoteId: number }> = {
     else if (correction.settled) markQuotePaid(sale, correction.stamp)
   },
   takenBack: tellCancelledSale,
-  paidTwice: {
+  holding: {
     holderOf: ({ quoteId }) => quoteRow(quoteId).sale_id,
     handOver({ quoteId }, { from, to, stamp }) {
       for (const quote of quotesOf(from).filter(({ id }) => id === quoteId)) keepWith(quote, to, stamp)

@@ -9,7 +9,6 @@ import { state } from '../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../frame/tenant-context'
 import { printSaleReceipt } from '../printing/queue/queue'
 import type { CommandHandlers, CommandResult, Exchange } from '../sync/commands/command'
-import { tableSalePart } from '../tables/sale-part'
 import { importSale } from './phone/import-sale'
 import { tellPaidTwice } from './store/paid-twice'
 
@@ -21,10 +20,8 @@ async function afterImport(
 ): Promise<CommandResult | undefined> {
   const id = Number(saleId)
   if (!duplicate) {
-    const document = { part: tableSalePart.name, origin: null }
-    const heldBy = idOf(paidBySaleId)
-    const besides = heldBy ? { documentLost: true, document, heldBy } : {}
-    if (paidTwice) tellPaidTwice({ id, number: textOf(number) }, textOf(paidTwice), besides)
+    const documentLost = idOf(paidBySaleId) > 0
+    if (paidTwice) tellPaidTwice({ id, number: textOf(number) }, textOf(paidTwice), { documentLost })
     const context = tenantRequestContext()
     await fetchCatalog().catch(error =>
       appendRuntimeLog(`Estoque após venda móvel ${id} pendente: ${messageOf(error)}`),

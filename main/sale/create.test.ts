@@ -378,7 +378,8 @@ test('the commit of a sale waits for the disk, and only that one', async () => {
   shop = await openTill()
   const set = vi.spyOn(shop.db, 'pragma')
   await sell({ items: [{ id: stockProduct({ name: 'Pão' }), quantity: 1 }], payments: [cash(10)] })
-  expect(set.mock.calls.map(([text]) => text)).toEqual(['synchronous', 'synchronous = FULL', 'synchronous = 0'])
+  const flushes = set.mock.calls.map(([text]) => text).filter(text => text.startsWith('synchronous'))
+  expect(flushes).toEqual(['synchronous', 'synchronous = FULL', 'synchronous = 0'])
 })
 
 test('a price raised by the clock counts hours later, but only with the quote that this till signed', async () => {

@@ -88,7 +88,7 @@ export type SalePart<Origin = unknown> = {
    * For a document that two payments can reach. A sale whose money came in after somebody else had paid it is stored without
    * it, and holds it where the other payment is taken back.
    */
-  paidTwice?: {
+  holding?: {
     /** The sale of this computer that has the document now; null where somebody else has charged it. */
     holderOf(origin: Origin): number | null
     /** `to` has it from now on, with all that belongs to it. Part of a transaction. */

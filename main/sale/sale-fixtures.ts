@@ -1,6 +1,7 @@
 import type { SalePayload } from '../../common/selling/sale'
 import { julianaPin, openShop, type Shop, type ShopOptions } from '../../tests/shop'
 import type { ProductRow, VariantRow } from '../catalog/product-rows'
+import type { Db } from '../database/connection'
 import { partRelations } from '../database/schema/autoparts'
 import { products, productVariants } from '../database/schema/catalog'
 import { cashSessions } from '../database/schema/stock'
@@ -52,3 +53,13 @@ export const cash = (amount: number, receivedAmount = amount): SalePayload['paym
   amount,
   receivedAmount,
 })
+
+/** Makes a file what older versions left: second payments in the audit trail alone, and sales' moved cash in notes. */
+export function leaveAsOlder(db: Db): void {
+  db.exec(`
+    UPDATE audit_logs SET details = json_set(details, '$.heldBy',
+      (SELECT holder_sale_id FROM second_payments WHERE sale_id = details ->> 'saleId')) WHERE action = 'sale.paid_twice';
+    DROP TABLE second_payments;
+    ALTER TABLE cash_movements DROP COLUMN sale_id;
+    DELETE FROM settings WHERE key IN ('second_payments_read', 'moved_cash_named')`)
+}

@@ -1,27 +1,32 @@
 import { type Fields, idOf } from '../../common/fields'
-import { roundCurrency } from '../../common/money'
 import type { OperatorView } from '../../common/people/operator'
 import { statement } from '../database/statements'
 import { formatBusinessDateTime } from '../frame/clock'
 import { state } from '../frame/state'
 import { agreedPrice, handedOver } from '../sale/sale-line'
-import { openItems, paidAhead, unlinkedPartials } from './open-bill'
+import { sameTimeMs } from './closed-by'
+import { openItems, paidAhead, sumOf, unlinkedPartials } from './open-bill'
 import type { TableItem, TablePartial } from './types'
 
 /** What a table's final sale settles. */
 export type TableBill = { id: number; itemIds: number[]; partials: readonly TablePartial[] }
 
+/** What a bill's dishes come to, and what its guests paid of it ahead. */
+export type BillSums = { dishes: number; ahead: number }
+
 /** A table is charged by what was brought to it; the page's lines only help to recognise its variants. */
-export function tableForSale(tableId: number, asked: readonly Fields[]): TableBill & { lines: Fields[] } {
+export function tableForSale(tableId: number, asked: readonly Fields[]) {
   const rows = openItems(tableId)
   if (!rows.length) throw new Error('Esta mesa nao possui itens abertos. Atualize a comanda antes de cobrar.')
+  const partials = unlinkedPartials(tableId)
   const hints = new Map(asked.map(item => [idOf(item?.tableItemId ?? item?.table_item_id), item]))
   return {
     id: tableId,
     itemIds: rows.map(row => row.id),
-    partials: unlinkedPartials(tableId),
+    partials,
+    sums: { dishes: sumOf(rows), ahead: paidAhead(partials) },
     lines: rows.map(row => tableLine(row, hints.get(row.id))),
-  }
+  } satisfies TableBill & { sums: BillSums; lines: Fields[] }
 }
 
 function tableLine(row: TableItem, hint: Fields = {}): Fields {
@@ -50,25 +55,30 @@ function tableLine(row: TableItem, hint: Fields = {}): Fields {
   }
 }
 
-/**
- * The same bill once its money has come in, and what guests paid meanwhile beyond what is left to pay. What was ordered or
- * paid ahead since then belongs to the next bill, if there is one. Null when none of the dishes is open any more.
- */
-export function tableAsAgreed({ id, itemIds, partialIds }: { id: number; itemIds: number[]; partialIds: number[] }) {
-  const open = openItems(id)
-  const since = open.filter(item => !itemIds.includes(item.id))
-  if (since.length === open.length) return null
-  const ahead = unlinkedPartials(id)
-  const meanwhile = ahead.filter(partial => !partialIds.includes(partial.id))
-  const left = since.reduce((sum, { total }) => sum + total, 0)
-  return {
-    bill: { id, itemIds, partials: since.length ? ahead.filter(partial => !meanwhile.includes(partial)) : ahead },
-    paidTooMuch: Math.max(0, roundCurrency(paidAhead(meanwhile) - left)),
-  } satisfies { bill: TableBill; paidTooMuch: number }
-}
+/** A bill as it was when its money was asked for. Agreements of older versions lack the sums. */
+export type AskedBill = { id: number; itemIds: number[]; partialIds: number[]; sums?: BillSums }
 
-/** A phone's clock and this computer's differ by a little. */
-const sameTimeMs = 5 * 60_000
+/**
+ * The same bill once its money has come in, and what was paid too much by then, because dishes were taken off or guests had
+ * paid more ahead; less than nothing is missing. What was ordered or paid ahead since then belongs to the next bill, if there
+ * is one. Null when none of the dishes is open any more.
+ */
+export function tableAsAgreed({ id, itemIds, partialIds, sums }: AskedBill) {
+  const open = openItems(id)
+  const dishes = open.filter(item => itemIds.includes(item.id))
+  if (!dishes.length) return null
+  const since = open.filter(item => !dishes.includes(item))
+  const ahead = unlinkedPartials(id)
+  const known = ahead.filter(partial => partialIds.includes(partial.id))
+  const meanwhile = ahead.filter(partial => !known.includes(partial))
+  const now = { dishes: sumOf(dishes), ahead: paidAhead(known) }
+  const before = sums ?? now
+  const byOthers = Math.max(0, paidAhead(meanwhile) - sumOf(since))
+  return {
+    bill: { id, itemIds, partials: since.length ? known : ahead },
+    tooMuch: { dishes: before.dishes - now.dishes, ahead: now.ahead - before.ahead + byOthers },
+  } satisfies { bill: TableBill; tooMuch: BillSums }
+}
 
 /**
  * The bill of a table that was charged on a phone. This computer may hear of it hours later, when others sit there: what
@@ -78,8 +88,7 @@ export function tableAsCharged(id: number, chargedAt: string): { bill: TableBill
   const until = new Date(Date.parse(chargedAt) + sameTimeMs).toISOString()
   const items = openItems(id).filter(item => item.remote_order_id || item.created_at <= until)
   const partials = unlinkedPartials(id).filter(partial => partial.created_at <= until)
-  const due = roundCurrency(items.reduce((sum, item) => sum + item.total, 0))
-  return { bill: { id, itemIds: items.map(item => item.id), partials }, due }
+  return { bill: { id, itemIds: items.map(item => item.id), partials }, due: sumOf(items) }
 }
 
 /** Closes a table's account with its final sale and frees the table. Runs inside the sale's transaction. */
@@ -108,7 +117,7 @@ export function settleTable(
     statement(
       db,
       'UPDATE restaurant_tables SET total = ?, updated_at = ?, content_revision = content_revision + 1 WHERE id = ?',
-    ).run(roundCurrency(left.reduce((sum, item) => sum + item.total, 0)), stamp, id)
+    ).run(sumOf(left), stamp, id)
     return
   }
   const who = operator.name || operator.username || 'Operador'

@@ -18,12 +18,15 @@ export const unlinkedPartials = (tableId: number): TablePartial[] =>
     `SELECT * FROM table_partial_payments WHERE table_id = ? AND ${unlinked} ORDER BY id`,
   ).all(tableId)
 
+export const sumOf = (items: readonly Pick<TableItem, 'total'>[]): number =>
+  roundCurrency(items.reduce((sum, { total }) => sum + total, 0))
+
 export const paidAhead = (partials: readonly Pick<TablePartial, 'amount'>[]): number =>
   roundCurrency(partials.reduce((sum, { amount }) => sum + amount, 0))
 
 /** What a table's guests had, and what they paid of it ahead. */
 export const openBalance = (tableId: number): { consumed: number; paid: number } => ({
-  consumed: Math.max(0, roundCurrency(openItems(tableId).reduce((sum, { total }) => sum + total, 0))),
+  consumed: Math.max(0, sumOf(openItems(tableId))),
   paid: Math.max(0, paidAhead(unlinkedPartials(tableId))),
 })
 

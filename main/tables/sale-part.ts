@@ -1,28 +1,28 @@
 import { idOf, textOf } from '../../common/fields'
-import { currency } from '../../common/money'
+import { currency, roundCurrency, toCents } from '../../common/money'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
 import type { SalePart } from '../sale/parts'
 import { linkCardTerminal } from '../sale/store/payment-rows'
+import { secondPaymentOf } from '../sale/store/second-payment'
 import type { SaleRow } from '../sale/store/store-sale'
-import { settleTable, tableAsAgreed, tableForSale } from './checkout'
+import { type AskedBill, settleTable, tableAsAgreed, tableForSale } from './checkout'
+import { closedBy } from './closed-by'
 import { cancelPartial, endPartial, movePartials } from './money/partial-sale'
 import { billedItems, sendMissingToKitchen } from './tab/missing'
 import type { TablePartial } from './types'
 
-type Bill = { id: number; itemIds: number[]; partialIds: number[] }
-
 /** A table's final sale charges what was brought to it, less what its guests paid ahead, and frees it. */
-export const tableSalePart: SalePart<Bill> = {
+export const tableSalePart: SalePart<AskedBill> = {
   name: 'Mesa',
   document: {
     isNamed: ({ tableId }) => idOf(tableId) > 0,
     read({ tableId, items }) {
-      const { id, itemIds, partials, lines } = tableForSale(idOf(tableId), items)
+      const { id, itemIds, partials, sums, lines } = tableForSale(idOf(tableId), items)
       return {
         lines,
         discount: 0,
-        origin: { id, itemIds, partialIds: partials.map(partial => partial.id) },
+        origin: { id, itemIds, partialIds: partials.map(partial => partial.id), sums },
         columns: { table_id: id, fulfillment_type: 'table' },
         paidAhead: partials,
         wholeBill: true,
@@ -34,7 +34,7 @@ export const tableSalePart: SalePart<Bill> = {
       if (!now) return { document: null, paidTwice: paidMeanwhile(document.origin) }
       return {
         document: { ...document, paidAhead: now.bill.partials },
-        paidTwice: tooMuch(document.origin, now.paidTooMuch),
+        paidTwice: tooMuch(document.origin, now.tooMuch.ahead, now.tooMuch.dishes),
       }
     },
   },
@@ -55,7 +55,7 @@ export const tableSalePart: SalePart<Bill> = {
     const end = sale_type === 'credit_origin' ? endPartial : cancelPartial
     for (const partial of partialsOf(id)) end(partial, `Venda cancelada: ${reason}`, stamp)
   },
-  paidTwice: {
+  holding: {
     holderOf: bill => saleOfBill(bill)?.id ?? null,
     handOver(_bill, { from, to, stamp }) {
       // What was paid down for a debt goes back with that debt.
@@ -80,41 +80,43 @@ const nameOf = (tableId: number): string =>
   statement<string>(state.db, 'SELECT name FROM restaurant_tables WHERE id = ?').pluck().get(tableId) ||
   `Mesa ${tableId}`
 
-type SaleOfBill = { id: number; number: string; live: 0 | 1 }
-
-/** The sale that has charged a bill's dishes; null where it isn't known here, undefined where they were taken off it. */
-function saleOfBill({ id, itemIds }: Bill): SaleOfBill | null | undefined {
-  const { db } = state
-  const servedAt = statement<string | null>(
-    db,
-    `SELECT min(created_at) FROM restaurant_table_items
-     WHERE status = 'completed' AND id IN (SELECT value FROM json_each(?))`,
-  )
-    .pluck()
-    .get(JSON.stringify(itemIds))
-  if (typeof servedAt !== 'string') return
-  return (
-    statement<SaleOfBill>(
-      db,
-      `SELECT id, number, status NOT IN ('cancelled', 'refunded') AS live FROM sales
-       WHERE table_id = ? AND sale_type <> 'table_partial' AND created_at >= ? ORDER BY live DESC, id DESC LIMIT 1`,
-    ).get(id, servedAt) ?? null
+/**
+ * The sale that has paid a bill whose dishes are all gone; null where it isn't known here, undefined where nobody has: they
+ * were taken off it, or their sale was taken back.
+ */
+function saleOfBill({ itemIds }: AskedBill): Pick<SaleRow, 'id' | 'number'> | null | undefined {
+  const sale = closedBy(itemIds)
+  if (!sale || sale.live) return sale
+  // Somebody else had paid it, too, and holds it now.
+  return secondPaymentOf<AskedBill | null>(
+    tableSalePart.name,
+    other => !!other?.itemIds.some(id => itemIds.includes(id)),
   )
 }
 
-/** Who has paid a bill whose dishes are all gone: nobody, where they were taken off it or their sale was taken back. */
-function paidMeanwhile(bill: Bill): string | undefined {
-  const { id } = bill
+function paidMeanwhile(bill: AskedBill): string | undefined {
   const sale = saleOfBill(bill)
-  if (sale === undefined || sale?.live === 0) return
+  if (sale === undefined) return
   // A phone tells that it was paid before its sale arrives.
-  return `A conta de ${nameOf(id)} já estava paga ${sale ? `pela venda ${sale.number}` : 'em outro aparelho'}.`
+  return `A conta de ${nameOf(bill.id)} já estava paga ${sale ? `pela venda ${sale.number}` : 'em outro aparelho'}.`
 }
 
-export const tooMuch = ({ id }: Pick<Bill, 'id'>, amount: number): string | undefined =>
-  amount > 0
-    ? `Devolva ${currency(amount)}: outros clientes de ${nameOf(id)} pagaram enquanto a conta inteira era paga. Se sair do caixa, registre a sangria.`
-    : undefined
+/** What the till says where the money of a bill doesn't fit it, with what is left to do. */
+export function tooMuch({ id }: Pick<AskedBill, 'id'>, ahead: number, dishes = 0): string | undefined {
+  const amount = roundCurrency(ahead + dishes)
+  if (!toCents(amount)) return undefined
+  const table = nameOf(id)
+  if (amount > 0) {
+    const why =
+      ahead > 0
+        ? `outros clientes de ${table} pagaram enquanto a conta inteira era paga`
+        : `a conta de ${table} ficou menor enquanto era paga`
+    return `Devolva ${currency(amount)}: ${why}. Se sair do caixa, registre a sangria.`
+  }
+  return dishes < 0
+    ? `Faltam ${currency(-amount)}: ${table} recebeu mais itens enquanto a conta era paga. Cobre-os em outra venda.`
+    : `Faltam ${currency(-amount)}: um pagamento parcial de ${table} foi devolvido enquanto o resto era pago. Se entrar no caixa, registre o suprimento.`
+}
 
 const partialsOf = (finalSaleId: number): TablePartial[] =>
   statement<TablePartial>(

@@ -53,7 +53,7 @@ export const parts: readonly Part[] = [
   ...of('sales', 'sale_id', [
     ...['sale_items', 'sale_payments', 'credit_sales', 'fiscal_documents', 'fiscal_retry_queue', 'tef_transactions'],
     ...['customer_returnables', 'customer_credit_redemptions447', 'fashion_exchanges', 'gas_orders522'],
-    'technical_service_orders',
+    ...['technical_service_orders', 'second_payments'],
   ]),
   ...of('sales', 'sale_id', ['petshop_credit_ledger', 'petshop_fiscal_pending']),
   ...of('sale_items', 'sale_item_id', ['petshop_sale_item_links']),
@@ -180,6 +180,8 @@ export const rejoined: readonly { table: string; column: string; with: readonly 
     with: ['customer_id', 'appointment_id', 'plan_contract_id', 'notes'],
     record: 'customer_pets',
   },
+  { table: 'cash_movements', column: 'sale_id', with: [], record: 'sales' },
+  { table: 'second_payments', column: 'holder_sale_id', with: [], record: 'sales' },
   { table: 'sales', column: 'cash_session_id', with: [], record: 'cash_sessions' },
   { table: 'products', column: 'supplier_id', with: [], record: 'suppliers' },
   { table: 'product_batches', column: 'supplier_id', with: [], record: 'suppliers' },
@@ -229,5 +231,5 @@ export const signs: Readonly<Record<string, readonly (readonly string[])[]>> = {
 /** Nothing outside names these rows by their number, so they take another one where theirs is in use. */
 export const renumbered: ReadonlySet<string> = new Set([
   ...['customer_credit_vouchers447', 'customer_credit_redemptions447', 'fashion_exchanges'],
-  ...['autoparts_product_fitments', 'autoparts_product_relations', 'vendors'],
+  ...['autoparts_product_fitments', 'autoparts_product_relations', 'vendors', 'second_payments'],
 ])

@@ -1,5 +1,6 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { SaleResult } from '../../../common/selling/sale'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { withLinkIndexes } from '../../cleanup/rows'
 import { cleanupCustomers, cleanupEverything, cleanupSalesBetween, cleanupSuppliers } from '../../cleanup/scopes'
@@ -8,7 +9,8 @@ import { restoreStagingFolder } from '../../database/files/staged-restore'
 import { setSetting } from '../../frame/settings'
 import { takeBack, withCredit } from '../../returns/money/money-fixtures'
 import { saleReturnDetail } from '../../returns/money/sale-detail'
-import { cash, openTill, stockProduct } from '../../sale/sale-fixtures'
+import { cash, leaveAsOlder, openTill, stockProduct } from '../../sale/sale-fixtures'
+import { notePaidTwice } from '../../sale/store/paid-twice'
 import { sellOnCredit } from '../../sales-history/cancel/cancel-fixtures'
 import { beforeRestore, createLocalBackup } from '../local-backup'
 import { restoreGroups } from './records'
@@ -89,6 +91,30 @@ test('a month that was deleted by mistake comes back as it was, and what was sol
   expect(existsSync(restoreStagingFolder()) ? readdirSync(restoreStagingFolder()) : []).toEqual([])
   expect(await bringBack(file, 'sales')).toMatchObject({ rowCount: 0 })
 })
+
+test.each(['a copy', 'an older copy'])(
+  '%s still knows who was paid twice, and whose cash went through another register',
+  async which => {
+    const [first, late] = (await Promise.all([sell(), sell()])) as SaleResult[] as [SaleResult, SaleResult]
+    const document = { part: 'Orçamento', origin: { quoteId: 1 } }
+    notePaidTwice(late, 'O orçamento 1 já estava pago.', { documentLost: true, document, heldBy: first.id })
+    shop.db.exec(`INSERT INTO cash_movements (cash_session_id, type, amount, purpose_code, note, created_at, sale_id)
+    VALUES (1, 'withdrawal', 5, 'exchange', 'Correção da venda ${first.number}', 'x', ${first.id})`)
+    const money = () =>
+      rows('SELECT * FROM second_payments UNION ALL SELECT 0, sale_id, note, 0, 0, 0, 0 FROM cash_movements')
+    const before = money()
+    const file = await copy()
+    if (which === 'an older copy') {
+      const older = new PdvDatabase(file)
+      leaveAsOlder(older)
+      older.close()
+    }
+    shop.db.transaction(() => withLinkIndexes(() => cleanupSalesBetween('2026-07-01', '2026-07-31')))()
+    expect(money()).toEqual([[0, null, expect.any(String), 0, 0, 0, 0]])
+    await bringBack(file, 'sales')
+    expect(money()).toEqual(before)
+  },
+)
 
 test('a bath comes back with its pet, and a tutor with the credits that were paid', async () => {
   await sellOnCredit(shop)

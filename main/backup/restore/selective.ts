@@ -10,6 +10,7 @@ import { BringBack } from './bring-back'
 import { Copy, source } from './copy'
 import { isFullRestore, normalizeBackupRestoreGroups } from './groups'
 import { nameAgain } from './known-again'
+import { completeOlderCopy } from './older-copy'
 import { registered, rejoined, restoreGroups } from './records'
 import { Registered } from './registered'
 import { bringPurgedMoney, settleMoney } from './settle-money'
@@ -46,6 +47,7 @@ export async function applySelectiveBackupRestore(
   try {
     if (state.db !== db) throw new Error('A empresa foi trocada. Nenhum dado foi alterado.')
     if (groups[0] === 'barcodes') return recoverBackupBarcodes(own.path, user, sourceLabel)
+    completeOlderCopy(own.path)
     return beside(db, own.path, () => bringGroups(db, groups, user, sourceLabel))
   } finally {
     own.remove()

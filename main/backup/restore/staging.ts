@@ -6,7 +6,13 @@ import { pipeline } from 'node:stream/promises'
 import { validateTenant } from '../../catalog/codes/restore'
 import type { Losses } from '../../database/files/losses'
 import { repairCopy } from '../../database/files/recovery'
-import { copyBlocks, readSqliteFile, removeSqliteFamily, sqliteLooksValid } from '../../database/files/sqlite-file'
+import {
+  copyBlocks,
+  flush,
+  readSqliteFile,
+  removeSqliteFamily,
+  sqliteLooksValid,
+} from '../../database/files/sqlite-file'
 import {
   type PendingRestoreMarker,
   pendingRestoreMarkerPath,
@@ -117,6 +123,7 @@ export async function stageDatabaseRestore(
     assertRoom(dirname(own.path), statSync(own.path).size + statSync(state.databasePath).size)
     const sha256 = await sha256File(own.path)
     assertTenantRequestContext(company)
+    flush(own.path)
     const marker: PendingRestoreMarker = {
       ...{ staged: own.path, sourceLabel, sha256, createdAt: new Date().toISOString() },
       ...(replacesRegister && { replacesRegister }),

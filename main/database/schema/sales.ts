@@ -366,3 +366,20 @@ export const fiscalRetryQueue = table(
     ],
   },
 )
+
+/**
+ * Sales whose money doesn't fit what they charged: somebody else had paid it, too, it was called off, or it had changed. One
+ * that names its document was a second payment for it, and holds it where the first one is taken back.
+ */
+export const secondPayments = table('second_payments', {
+  id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+  sale_id: 'INTEGER NOT NULL REFERENCES sales(id)',
+  /** The part of the program whose document was charged, if one is named, and by what it knows that again. */
+  part: "TEXT NOT NULL DEFAULT ''",
+  origin_json: "TEXT NOT NULL DEFAULT 'null'",
+  /** The sale that has the document now. Empty where none of this computer has. */
+  holder_sale_id: 'INTEGER REFERENCES sales(id)',
+  /** What whoever was not there is told. */
+  notice: "TEXT NOT NULL DEFAULT ''",
+  created_at: 'TEXT NOT NULL',
+})

@@ -59,6 +59,8 @@ export const cashMovements = table('cash_movements', {
   counterparty_id: 'INTEGER',
   authorized_by_id: 'INTEGER',
   authorized_by_name: "TEXT DEFAULT ''",
+  /** Whose cash went this way because its own register was closed by then (`settlingCash`). */
+  sale_id: 'INTEGER REFERENCES sales(id)',
 })
 
 export const stockAlerts = table('stock_alerts', {

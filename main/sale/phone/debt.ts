@@ -1,4 +1,5 @@
 import { calendarDay } from '../../../common/dates'
+import { documentOf } from '../../../common/documents'
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { recordOf } from '../../../common/json'
 import { splitCurrency, toCents } from '../../../common/money'
@@ -18,7 +19,7 @@ export function debtorOf(payload: Fields, stamp: string): CustomerRow {
   const name = textOf(sent.name) || textOf(payload.customerName)
   if (name.length < 2)
     throw new Error('A venda fiada do aplicativo chegou sem cliente. Selecione o cliente e repita a sincronização.')
-  const document = digitsOf(sent.document)
+  const document = documentOf(sent.document)
   const phone = digitsOf(sent.whatsapp) || digitsOf(sent.phone)
   const known = knownCustomer({ document, name, phone })
   const row = known

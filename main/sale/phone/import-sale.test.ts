@@ -278,6 +278,19 @@ test('a phone charges the whole bill, and has not heard that a guest paid a part
   expect(drawer()).toBe(100)
 })
 
+test.each([
+  ['more', 12, 'Faltam R$\u00a012,00: Mesa 7 recebeu mais itens'],
+  ['less', -5, 'Devolva R$\u00a05,00: a conta de Mesa 7 ficou menor'],
+])('a phone charges a table that has %s by then: the difference is told', async (_, difference, says) => {
+  const { catalogKey } = await shelf({ name: 'Prato', price: 45 })
+  serve()
+  host.db.exec(`UPDATE restaurant_table_items SET total = total + ${difference}`)
+  onPhone({ items: [{ catalogKey }], tableCode: '7' })
+  await host.exchange()
+  const told = host.pushes.flatMap(({ payload }) => (payload as Fields | undefined)?.body ?? [])
+  expect(told).toContainEqual(expect.stringContaining(says))
+})
+
 test('sizes, portions and combos take the stock that the cloud took', async () => {
   const { stockProduct, stockVariant } = host.modules
   const shirt = stockProduct({ name: 'Camisa', stock: 8 })

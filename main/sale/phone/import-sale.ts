@@ -19,8 +19,10 @@ import { type ChargedTable, chargedBefore, chargedTable, closeTable } from '../.
 import { tooMuch } from '../../tables/sale-part'
 import { notePurchase } from '../checkout/buyer'
 import { withSurcharge } from '../pricing/totals'
+import { notePaidTwice } from '../store/paid-twice'
 import { type PaymentRow, partialRow, storeCredit } from '../store/payment-rows'
 import { netColumns, resultColumns } from '../store/sale-row'
+import { paymentBeside } from '../store/second-payment'
 import { chargeOf } from './charge'
 import { debtorOf, markAsPhoneCredit, phoneCreditPlan } from './debt'
 import { phoneResults, soldLines } from './lines'
@@ -46,16 +48,17 @@ export function importSale(payload: Fields): CommandResult {
   const table = isSet(payload.tableCheckout) ? chargedTable(payload, soldAt) : null
   const number = freeNumber(asked)
   const operator = operatorOf(payload)
-  const { id, before, tableClosed, paidTooMuch } = store({ payload, uuid, number, items, soldAt, table, operator })
+  const { id, before, tableClosed, beyond } = store({ payload, uuid, number, items, soldAt, table, operator })
   leaveStockToLedger(id)
   audit(null, 'mobile.sale_imported', {
     ...{ saleId: id, number, operator: operator.name, source: 'android_native' },
     ...{ tableId: table?.bill.id ?? 0, tableCode: table?.code ?? '' },
   })
-  const paidTwice = before
-    ? { paidTwice: before.says, paidBySaleId: before.saleId }
-    : table && paidTooMuch > 0 && { paidTwice: tooMuch(table.bill, paidTooMuch) }
-  return { saleId: id, number, imported: true, source: 'mobile', tableClosed, ...paidTwice }
+  const imported = { saleId: id, number, imported: true, source: 'mobile', tableClosed }
+  const paidTwice = before?.says ?? (table && tooMuch(table.bill, beyond.ahead, beyond.dishes))
+  if (!paidTwice) return imported
+  notePaidTwice({ id, number }, paidTwice, before ? { documentLost: true, ...paymentBeside(before.saleId) } : {})
+  return { ...imported, paidTwice, ...(before && { paidBySaleId: before.saleId }) }
 }
 
 function momentOf({ createdAt, soldAt, paidAt }: Fields): string {
@@ -182,7 +185,9 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
     updateRow(db, customers, debtor.id, { updated_at: stamp })
   }
   const tableClosed = table ? closeTable(table, { id, soldAt }, operator, stamp) : false
-  return { id, before, tableClosed, paidTooMuch: roundCurrency(paidAhead(ahead) - paidBefore) }
+  // What the phone has charged beyond the bill that was closed for it; below 0 what it hadn't heard of.
+  const dishes = table?.bill.itemIds.length ? roundCurrency(goods - table.due) : 0
+  return { id, before, tableClosed, beyond: { dishes, ahead: roundCurrency(paidAhead(ahead) - paidBefore) } }
 }
 
 /** The cloud's stock may have reached this computer without the goods that were just taken from it: it is read again. */

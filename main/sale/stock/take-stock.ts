@@ -80,6 +80,7 @@ function takeOwnStock(line: SaleLine, { saleItemId, saleNumber, stamp }: Taking)
     quantity: -quantity,
     previous_stock: left.before,
     new_stock: left.stock,
+    // Whoever asks what a sale took finds it by these words, in the rows of years: they stay.
     reason: `Venda ${saleNumber}`,
     user_id: state.currentOperator?.id ?? null,
     created_at: stamp,
@@ -124,6 +125,14 @@ export const saleMovedStock = (saleId: number): boolean =>
          EXISTS (SELECT 1 FROM stock_adjustments WHERE product_id = i.product_id
                    AND reason IN ('Venda retroativa ' || s.number, 'Venda ' || s.number)))))`,
   ).get(saleId) !== undefined
+
+/** Whether a sale took a product, also where a correction has taken it off the receipt since: only this history tells then. */
+export const hasTaken = (saleId: number, productId: number): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM stock_adjustments WHERE product_id = ?
+       AND reason = (SELECT 'Venda ' || number FROM sales WHERE id = ?)`,
+  ).get(productId, saleId) !== undefined
 
 /**
  * Gives back exactly what a sale took: goods, variants, components and lots. Runs inside a transaction, once per sale.

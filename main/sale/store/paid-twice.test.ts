@@ -3,11 +3,15 @@ import type { Fields } from '../../../common/fields'
 import type { SaleAgreement } from '../../../common/selling/agreement'
 import type { SalePayload, SaleResult } from '../../../common/selling/sale'
 import { ritaPin, type Shop } from '../../../tests/shop'
+import { upgrade } from '../../database/upgrade'
 import { cacheOnlineOrders } from '../../online-orders/inbox'
 import { books, cancelReturn, knownCustomer, takeBack } from '../../returns/money/money-fixtures'
 import { cancel } from '../../sales-history/cancel/cancel-fixtures'
 import { serve } from '../../tables/fixtures'
-import { cash, openTill, stockProduct } from '../sale-fixtures'
+import { checkoutOf } from '../agreement/as-agreed'
+import { currentSession } from '../checkout/prepare'
+import { cash, leaveAsOlder, openTill, stockProduct } from '../sale-fixtures'
+import { storeSale } from './store-sale'
 
 let shop: Shop
 let sheet: number
@@ -59,8 +63,8 @@ async function slowPix(payload: Partial<SalePayload>, amount = 30, provider = 'm
   const pix = { methodCode: 'pix_manual', amount, provider }
   const asked = { items: [], requestId: 'slow', ...payload, payments: [pix] } as SalePayload
   const { seal } = (await shop.invoke('sales:agree', asked)) as SaleAgreement
-  return (payments: SalePayload['payments'] = [{ ...pix, externalPaymentId: 'e2e' }]) =>
-    sell({ ...asked, payments, agreement: seal })
+  return (payments: SalePayload['payments'] = [{ ...pix, externalPaymentId: 'e2e' }], store: typeof sell = sell) =>
+    store({ ...asked, payments, agreement: seal })
 }
 
 const told = () =>
@@ -100,6 +104,17 @@ test.each([
 const waiting = async () =>
   (await shop.invoke('notifications:important')).rows.filter(({ id }) => id.startsWith('paid-twice')).length
 const value = (sql: string) => shop.db.prepare(sql).pluck().get()
+
+test('a second payment is known as soon as its sale is, also where the program ends at that moment', async () => {
+  const document = await documents.quote()
+  const arrives = await slowPix(document)
+  await sell(document)
+  await arrives(undefined, async payload => {
+    const { sale } = storeSale(checkoutOf(payload as SalePayload, currentSession()))
+    return sale as unknown as SaleResult
+  })
+  expect(await waiting()).toBe(1)
+})
 
 /** The sale that holds each document, and what says that it is paid. */
 const holders = {
@@ -182,6 +197,16 @@ describe.each(['quote', 'table', 'order', 'repair'] as const)('the terminal keep
     expect(await cancel(shop, first.id)).toMatchObject({ cash: { amount: dueOf(kind) } })
     expect([value(holder), await toGiveBack()]).toEqual([late.id, []])
     await expect(sell(document)).rejects.toThrow(refusal)
+  })
+
+  test('a file of an older version still knows which sale has it', async () => {
+    const { first, late, answers } = await refusedByTerminal(kind)
+    leaveAsOlder(shop.db)
+    for (let opening = 0; opening < 2; opening++) upgrade(shop.db)
+    expect(await toGiveBack()).toEqual([String(first.id)])
+    answers()
+    expect(await cancel(shop, first.id)).toMatchObject({ cash: { amount: dueOf(kind) } })
+    expect([value(holder), await toGiveBack()]).toEqual([late.id, []])
   })
 
   test('it holds the document where the other one is given back after all, and all goes back with it', async () => {

@@ -17,9 +17,11 @@ import { consumeDiscountAuthorization } from '../checkout/discount-authorization
 import { ownOf } from '../checkout/document'
 import { saleParts, type WrittenSale } from '../parts'
 import { besides } from './besides'
+import { notePaidTwice } from './paid-twice'
 import { assertUnusedCharges, linkCardTerminal, paymentRows, storeCredit } from './payment-rows'
 import { nextSaleNumber } from './sale-number'
 import { insertSale } from './sale-row'
+import { otherPaymentOf } from './second-payment'
 import { storeLine } from './store-line'
 
 export type SaleRow = RowOf<typeof sales>
@@ -101,6 +103,11 @@ function storeWithin(checkout: Checkout, stamp: string): StoredSale {
       token: textOf(payload.discountAuthorizationToken).slice(-8),
     })
   audit(operator.id, 'sale.created', { saleId, number, total: checkout.total })
+  const { paidTwice, documentLost, calledOff } = checkout
+  if (paidTwice)
+    besides(checkout, 'Pagamento em dobro', () =>
+      notePaidTwice(sale, paidTwice, { documentLost, calledOff, ...otherPaymentOf(checkout) }),
+    )
   const stored = statement<SaleRow>(db, 'SELECT * FROM sales WHERE id = ?').get(saleId)!
   return { sale: stored, creditSaleId, answer, replay: false }
 }

@@ -1,14 +1,23 @@
-import { type Fields, textOf } from '../../../common/fields'
+import { type Fields, listOf, textOf } from '../../../common/fields'
+import { roundCurrency, toCents } from '../../../common/money'
+import { resolveRemoteProductReference } from '../../catalog/keys/references'
 import { statement } from '../../database/statements'
 import { formatBusinessDateTime } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { settleTable, type TableBill, tableAsCharged } from '../checkout'
+import { closedBy } from '../closed-by'
 import type { RestaurantTable } from '../types'
 
-/** A table that was charged on a phone, with its bill of that moment. */
-export type ChargedTable = { code: string; bill: TableBill; due: number; servicePercent: number }
+/** A table that was charged on a phone, with its bill of that moment and the products that the phone names. */
+export type ChargedTable = {
+  code: string
+  bill: TableBill
+  due: number
+  servicePercent: number
+  productIds: number[]
+}
 
-export function chargedTable({ tableCode, tableName }: Fields, soldAt: string): ChargedTable {
+export function chargedTable({ tableCode, tableName, items }: Fields, soldAt: string): ChargedTable {
   const code = textOf(tableCode)
   const table = statement<Pick<RestaurantTable, 'id' | 'service_charge_enabled' | 'service_charge_percent'>>(
     state.db,
@@ -21,7 +30,8 @@ export function chargedTable({ tableCode, tableName }: Fields, soldAt: string): 
     )
   releasePartials(table.id, soldAt)
   const servicePercent = table.service_charge_enabled === 1 ? table.service_charge_percent : 0
-  return { code, ...tableAsCharged(table.id, soldAt), servicePercent }
+  const productIds = listOf(items).flatMap(item => resolveRemoteProductReference(item)?.id ?? [])
+  return { code, ...tableAsCharged(table.id, soldAt), servicePercent, productIds }
 }
 
 /** The table may have been freed before its sale arrived: what was paid ahead waits in its own sales until then. */
@@ -34,27 +44,45 @@ const releasePartials = (tableId: number, soldAt: string) =>
 
 export type ChargedBefore = { saleId: number; total: number; says: string }
 
+type LastDish = { id: number; updated_at: string; table_name: string }
+
+const [hourMs, fewMinutesMs] = [3_600_000, 600_000]
+
 /**
- * The sale by which a till had charged the same dishes before the phone's sale arrived; null where none had. Guests of before
- * may have been the last ones that this computer heard of: they paid another sum, or hours ago.
+ * The sale that had charged the same dishes before the phone's sale arrived; null where none had. Guests of before may have
+ * been the last ones that this computer heard of: they paid hours ago, or another sum for other dishes.
  */
-export function chargedBefore({ bill }: ChargedTable, soldAt: string, total: number): ChargedBefore | null {
-  if (bill.itemIds.length) return null
-  const sale = statement<{ id: number; total: number; number: string; name: string }>(
+export function chargedBefore(table: ChargedTable, soldAt: string, total: number): ChargedBefore | null {
+  const { id, itemIds } = table.bill
+  if (itemIds.length) return null
+  const dish = statement<LastDish>(
     state.db,
-    `SELECT sales.id, sales.total, sales.number, restaurant_tables.name FROM restaurant_table_items dish
-       JOIN sales ON sales.table_id = dish.table_id AND sales.created_at = dish.updated_at
-       JOIN restaurant_tables ON restaurant_tables.id = dish.table_id
-     WHERE dish.id = (SELECT id FROM restaurant_table_items WHERE table_id = @id AND status = 'completed'
-         AND created_at <= @soldAt ORDER BY created_at DESC, id DESC LIMIT 1)
-       AND ABS(julianday(sales.created_at) - julianday(@soldAt)) < 1.0 / 24
-       AND sales.sale_type <> 'table_partial' AND sales.status NOT IN ('cancelled', 'refunded')
-       AND @total IN (ROUND(sales.total, 2), ROUND(sales.total - sales.table_partial_paid_total, 2))`,
-  ).get({ id: bill.id, soldAt, total })
-  if (!sale) return null
-  const says = `A conta de ${sale.name} já estava paga pela venda ${sale.number}.`
-  return { saleId: sale.id, total: sale.total, says }
+    `SELECT dish.id, dish.updated_at, restaurant_tables.name AS table_name
+     FROM restaurant_table_items dish JOIN restaurant_tables ON restaurant_tables.id = dish.table_id
+     WHERE table_id = ? AND dish.status = 'completed' AND dish.created_at <= ?
+     ORDER BY dish.created_at DESC, dish.id DESC LIMIT 1`,
+  ).get(id, soldAt)
+  const sale = dish && closedBy([dish.id])
+  if (!sale?.live) return null
+  const apart = Math.abs(Date.parse(sale.created_at) - Date.parse(soldAt))
+  const rest = roundCurrency(sale.total - sale.ahead)
+  const sameSum = [sale.total, rest].some(sum => toCents(sum) === toCents(total))
+  if (apart >= hourMs || !(sameSum || (apart < fewMinutesMs && hasDishOf(table, dish!)))) return null
+  return {
+    saleId: sale.id,
+    // Of the rest of a bill, with what had been paid ahead.
+    total: toCents(total) === toCents(sale.total) ? sale.total : roundCurrency(total + sale.ahead),
+    says: `A conta de ${dish!.table_name} já estava paga pela venda ${sale.number}.`,
+  }
 }
+
+/** Whether the phone has charged something of the bill that ended with this dish. */
+const hasDishOf = ({ bill, productIds }: ChargedTable, { updated_at }: LastDish): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM restaurant_table_items WHERE table_id = ? AND status = 'completed' AND updated_at = ?
+       AND product_id IN (SELECT value FROM json_each(?))`,
+  ).get(bill.id, updated_at, JSON.stringify(productIds)) !== undefined
 
 /** Frees the table, unless others have ordered there since. Answers whether it is free. */
 export function closeTable(

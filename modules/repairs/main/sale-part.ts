@@ -46,7 +46,7 @@ export const repairsSalePart: SalePart<{ orderId: number }> = {
     const order = orderOfSale(sale.id)
     if (order) freeOrder(order, sale.number, stamp)
   },
-  paidTwice: {
+  holding: {
     holderOf: ({ orderId }) => paidOrder(orderId)?.sale_id ?? null,
     handOver({ orderId }, { from, to, stamp }) {
       const order = orderOfSale(from.id)

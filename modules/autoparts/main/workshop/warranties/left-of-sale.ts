@@ -6,6 +6,7 @@ import { hostCopyOf } from '../../../../../main/database/schema/history-names'
 import { statement } from '../../../../../main/database/statements'
 import { state } from '../../../../../main/frame/state'
 import { soldItems } from '../../../../../main/returns/returned'
+import { hasTaken } from '../../../../../main/sale/stock/take-stock'
 import { asSold } from '../../../../../main/sales-history/company-copy/told'
 
 /** The id of an own sale, or the number of another register's. */
@@ -38,12 +39,7 @@ export function leftOfSale(sale: ClaimedSale, cancelledReturn: number): Map<numb
 
 /** Whether a part stood on an own receipt before that was corrected: then it has come back with the sale. */
 export const wasTakenOff = (sale: ClaimedSale, productId: number): boolean =>
-  typeof sale === 'number' &&
-  statement(
-    state.db,
-    `SELECT 1 FROM stock_adjustments WHERE product_id = @productId
-       AND reason = (SELECT 'Venda ' || number FROM sales WHERE id = @sale)`,
-  ).get({ sale, productId }) !== undefined
+  typeof sale === 'number' && hasTaken(sale, productId)
 
 function soldHere(sale: ClaimedSale): SoldThere | undefined {
   const own = statement<{ id: number; uuid: string; status: string }>(
