@@ -13,7 +13,7 @@ import { tellMoneyBack } from './money-back'
 import { operatorName } from './open-order'
 import { orderActionPatch } from './outbox/action-patch'
 import { sendOrderNews } from './outbox/background'
-import { alreadyPaid, chargeOfOrder, paymentOfOrder } from './sale-of-order'
+import { alreadyPaid, holdingPayment, paymentsOf } from './sale-of-order'
 
 /** What somebody says about a step. */
 export type ActionDetails = {
@@ -92,7 +92,7 @@ export function assertMayCallOff(order: Fields, next: Fields): void {
 
 /** The driver would collect it once more. */
 function assertUnpaid(orderId: unknown): void {
-  const payment = paymentOfOrder(orderId)
+  const payment = holdingPayment(orderId)
   if (!payment) return
   const way = payment.by === 'site' ? 'Não cobre outra vez.' : 'Para cobrar de novo, cancele antes essa venda.'
   throw new Error(`${alreadyPaid(orderId, payment)} ${way}`)
@@ -102,15 +102,15 @@ function assertUnpaid(orderId: unknown): void {
 function tellOfMoney(orderId: unknown): void {
   const id = idOf(orderId)
   const row = inboxRow(id)!
-  const charge = isCalledOff(row) && chargeOfOrder(id)
-  if (!charge) return
-  const { by, sale } = charge
+  const [payment] = isCalledOff(row) ? paymentsOf(id) : []
+  if (!payment) return
+  const { by, sale } = payment
   if (by === 'site') tellMoneyBack(id, { ...storedRecord(row.order_json), ...row })
   else
     emitPdvNotification({
       title: 'O pedido foi cobrado no caixa',
       body: `Cancele também a venda ${sale?.number ?? 'no caixa que a fez'}: o dinheiro e o estoque voltam com ela.`,
-      route: sale && sale.id > 0 ? `/vendas?sale=${sale.id}` : '/vendas',
+      route: by === 'own sale' ? `/vendas?sale=${sale!.id}` : '/vendas',
       type: 'error',
     })
 }

@@ -10,7 +10,7 @@ import { resolveSourceItem } from '../tables/source-items'
 import { onlineDetail } from './detail'
 import { type InboxRow, inboxRow } from './inbox'
 import { handedOn, isPacked, packedOrder, type Standing } from './packed'
-import { chargeOfOrder } from './sale-of-order'
+import { paymentsOf } from './sale-of-order'
 
 const dayMs = 86_400_000
 
@@ -48,8 +48,8 @@ export function isBeingPrepared(id: number): boolean {
 
 /** A sale takes the goods, or the cloud, once an order that was paid on the site or to a marketplace is delivered. */
 function isTaken({ remote_id, status }: InboxRow): boolean {
-  const charge = chargeOfOrder(remote_id)
-  if (charge?.by !== 'site') return charge !== null
+  const [payment] = paymentsOf(remote_id)
+  if (payment?.by !== 'site') return payment !== undefined
   const { sale } = onlineDetail(remote_id)
   return handedOn.includes(status) || !(sale.order_source === 'site' || isOfMarketplace(sale))
 }

@@ -5,7 +5,7 @@ import { orderLine } from '../../common/selling/order-line'
 import { inboxRow } from './inbox'
 import { goodsOfLine } from './line-product'
 import { sourceOf } from './list'
-import { paymentOfOrder } from './sale-of-order'
+import { holdingPayment } from './sale-of-order'
 
 export type OnlineOrderDetail = ReturnType<typeof onlineDetail>
 
@@ -23,7 +23,7 @@ export function onlineDetail(orderId: unknown) {
       ...{ payment_status: collection_status, payment_method: payment_label, sale_channel: 'online' },
       ...{ fulfillment_type: row.fulfillment, ...sourceOf(order), net_profit: 0 },
       /** Nobody can say that it waits for its money. */
-      payment_held: paymentOfOrder(remote_id) !== null,
+      payment_held: holdingPayment(remote_id) !== undefined,
     },
     items: listOf(order.items).map((item, at) => itemOf(item, at, order)),
     payments: [

@@ -5,7 +5,7 @@ import { statement } from '../database/statements'
 import { askStore } from '../delivery/answers'
 import { state } from '../frame/state'
 import { cacheOnlineOrders, inboxRow } from './inbox'
-import { chargeOfOrder } from './sale-of-order'
+import { paymentsOf } from './sale-of-order'
 
 const noteOf = (saleId: number) =>
   statement<{ number: string; access_key: string }>(
@@ -18,14 +18,14 @@ const noteOf = (saleId: number) =>
 export async function issueOrderNote({ id: asked, documentType }: { id?: unknown; documentType?: unknown } = {}) {
   const id = idOf(asked)
   if (!id) throw new Error('Pedido inválido.')
-  const charge = chargeOfOrder(id)
-  const sale = charge?.sale
+  const [payment] = paymentsOf(id)
+  const sale = payment?.sale
   const note = sale && noteOf(sale.id)
   if (note) return { ok: true, reused: true, saleId: sale.id, number: note.number, accessKey: note.access_key }
   // Of a note that it has issued itself the cloud knows.
   const isNew = !hasOwnNote(id)
   if (isNew && sale) throw new Error(`Este pedido foi cobrado na venda ${sale.number}. Emita a nota por essa venda.`)
-  if (isNew && charge?.by === 'another till')
+  if (isNew && payment?.by === 'another till')
     throw new Error('Este pedido foi cobrado em outro caixa. Emita a nota pela venda de lá.')
 
   const body = { documentType: textOf(documentType) || 'auto' }

@@ -11,37 +11,48 @@ import { normalizeOrder } from './order'
 /** By this name sales know what they charged. */
 export const orderPart = 'Pedido online'
 
-/** A sale that charged an order. One of another register has a number below 0. */
-export type OrderSale = { id: number; number: string }
+/** A sale that charged an order, at whichever register this computer knows of. */
+export type OrderSale = { id: number; number: string; sync_uuid: string; created_at: string; till: string | null }
 
-export type OrderCharge = {
+export type OrderPayment = {
   /** "site" is whoever takes money outside the tills: the store's page, a marketplace, a driver. */
   by: 'own sale' | 'another till' | 'site'
   /** Missing where the order alone tells of it: only the Host has the sales of all. */
   sale?: OrderSale
   /** Who took the money, by name, as far as the order says it. */
   collector: string
+  /** It was only marked as received, by mistake now and then, or went back with its sale: it holds no order. */
+  holdsNothing?: boolean
 }
 
 /** One of an order's sales, which is looked at by itself: what else charged the order? */
 export type ChargingSale = Pick<SaleRow, 'id' | 'operator_name' | 'sync_uuid'>
 
-/**
- * Who has charged an order, or null while it waits for its money. Whoever charges it, stores or takes back its sale or
- * issues its note asks here. `besides` is a sale that doesn't count, `order` what the cloud says at this moment.
- */
-export function chargeOfOrder(
-  orderId: unknown,
-  besides?: ChargingSale,
-  order = storedOrder(orderId),
-): OrderCharge | null {
-  const sale = saleOfOrder(orderId, besides?.id)
-  if (sale) return { by: sale.id > 0 ? 'own sale' : 'another till', sale, collector: '' }
-  if (normalizeOrder(order).collection_status !== 'paid') return null
-  const collector = textOf(order.payment_collected_by)
-  if (order.payment_collected_channel !== 'caixa') return { by: 'site', collector }
-  return besides && isKnownMoney(orderId, besides, order) ? null : { by: 'another till', collector }
+type Asked = {
+  /** A sale that doesn't count, and neither does what it told. */
+  besides?: ChargingSale
+  /** What the cloud says at this moment. */
+  order?: Fields
 }
+
+/**
+ * Who has paid an order: its sales, own ones before others, or what the order says where none is known. Nobody, while it
+ * waits for its money. Whoever charges it, stores or takes back its sale or issues its note asks here.
+ */
+export function paymentsOf(orderId: unknown, { besides, order = storedOrder(orderId) }: Asked = {}): OrderPayment[] {
+  const sales = salesOf(orderId).filter(({ id }) => id !== besides?.id)
+  if (sales.length) return sales.map(sale => ({ by: sale.id > 0 ? 'own sale' : 'another till', sale, collector: '' }))
+  if (normalizeOrder(order).collection_status !== 'paid') return []
+  const collector = textOf(order.payment_collected_by)
+  if (order.payment_collected_channel !== 'caixa')
+    return [{ by: 'site', collector, holdsNothing: collector !== '' && !isOfMarketplace(order) }]
+  const isKnown = isKnownMoney(orderId, besides ?? nobodysSale, order)
+  if (besides && isKnown) return []
+  return [{ by: 'another till', collector, holdsNothing: isKnown || order.payment_collected_sale_id === '' }]
+}
+
+/** Beside it, money is known where it went back with its sale. */
+const nobodysSale: ChargingSale = { id: 0, operator_name: '', sync_uuid: '' }
 
 /**
  * What a sale itself has told of its money proves no other one, and neither does what went back since. Clouds that don't
@@ -59,29 +70,15 @@ export function isKnownMoney(orderId: unknown, { sync_uuid, operator_name }: Cha
   )
 }
 
-/**
- * The payment that holds an order: a sale, or what the site was paid. What somebody only marked as received was written down
- * by mistake now and then, and holds nothing.
- */
-export function paymentOfOrder(orderId: unknown): OrderCharge | null {
-  const charge = chargeOfOrder(orderId)
-  if (!charge || charge.sale) return charge
-  const order = storedOrder(orderId)
-  const isOnlyMarked =
-    charge.by === 'site'
-      ? charge.collector && !isOfMarketplace(order)
-      : order.payment_collected_sale_id === '' || isKnownMoney(orderId, nobodysSale, order)
-  return isOnlyMarked ? null : charge
-}
-
-/** Beside it, money is known where it went back with its sale. */
-const nobodysSale: ChargingSale = { id: 0, operator_name: '', sync_uuid: '' }
+/** The payment that holds an order: a sale, or what the site was paid. */
+export const holdingPayment = (orderId: unknown): OrderPayment | undefined =>
+  paymentsOf(orderId).find(({ holdsNothing }) => !holdsNothing)
 
 const storedOrder = (orderId: unknown): Fields => storedRecord(inboxRow(idOf(orderId))?.order_json)
 
 /** The same for whoever is at the till. */
-export const alreadyPaid = (orderId: unknown, charge: OrderCharge): string =>
-  `O pedido ${inboxRow(idOf(orderId))?.order_number ?? orderId} já estava pago ${howCharged(charge)}.`
+export const alreadyPaid = (orderId: unknown, payment: OrderPayment): string =>
+  `O pedido ${inboxRow(idOf(orderId))?.order_number ?? orderId} já estava pago ${howPaid(payment)}.`
 
 /** Nobody gets the order any more; empty while somebody does. */
 export function calledOff(orderId: unknown, order = storedOrder(orderId)): string {
@@ -89,7 +86,7 @@ export function calledOff(orderId: unknown, order = storedOrder(orderId)): strin
   return how && `O pedido ${inboxRow(idOf(orderId))?.order_number ?? orderId} foi ${how}.`
 }
 
-function howCharged({ by, sale, collector }: OrderCharge): string {
+function howPaid({ by, sale, collector }: OrderPayment): string {
   if (sale) return `pela venda ${sale.number}`
   if (!collector) return by === 'site' ? 'pela internet' : 'em outro caixa'
   return `${by === 'site' ? 'fora do caixa' : 'no caixa'} (recebido por ${collector})`
@@ -98,17 +95,14 @@ function howCharged({ by, sale, collector }: OrderCharge): string {
 /** A sale that was taken back charges nothing: its order waits for its payment again. */
 export const charging = "online_order_id <> '' AND status NOT IN ('cancelled', 'refunded')"
 
-/** The sale that charged an order, at whichever register this computer knows of; an own one before others. */
-export function saleOfOrder(orderId: unknown, besides = 0): OrderSale | null {
+function salesOf(orderId: unknown): OrderSale[] {
   const id = idOf(orderId)
-  const sale =
-    id &&
-    statement<OrderSale>(
-      state.db,
-      `SELECT id, number FROM ${withHostCopy('sales')} WHERE online_order_id = ? AND ${charging} AND id <> ?
-       ORDER BY id DESC LIMIT 1`,
-    ).get(String(id), besides)
-  return sale || null
+  if (!id) return []
+  return statement<OrderSale>(
+    state.db,
+    `SELECT id, number, sync_uuid, created_at, origin_device_name AS till FROM ${withHostCopy('sales')}
+     WHERE online_order_id = ? AND ${charging} ORDER BY id DESC`,
+  ).all(String(id))
 }
 
 /** The numbers of all orders that were charged, as a query. Tables and marketplaces write names of their own there. */

@@ -10,7 +10,7 @@ import { failureCode, messageOf } from '../../frame/failure'
 import { push } from '../../frame/push'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
-import { tellPaidTwice } from '../../sale/store/paid-twice'
+import { notePaidTwice, tellPaidTwice } from '../../sale/store/paid-twice'
 import { confirmed, isAnswered, isRefused } from '../../server/outcome'
 import { serverRequest } from '../../server/request'
 import { cacheOnlineOrders, inboxRow } from '../inbox'
@@ -18,7 +18,7 @@ import { orderIn } from '../order'
 import { orderPart } from '../sale-of-order'
 import { collectedBy } from './collected'
 import { hasArrived } from './has-arrived'
-import { moneyBesides, type PaidTwice } from './money-besides'
+import { moneyBesides, type ToGiveBack } from './money-besides'
 import { once, readOrder } from './read-order'
 import { tellRefused } from './refused'
 import { forgetSent } from './sent'
@@ -100,18 +100,18 @@ async function send(row: OutboxRow): Promise<unknown> {
     updateRow(db, onlineOrderOutbox, row.id, { ...fields, updated_at: now() })
   mark({ status: 'sending', attempts: row.attempts + 1 })
   try {
-    const { paidTwice, ...answer } = await tell(row)
+    const { toGiveBack, ...answer } = await tell(row)
     assertTenantRequestContext(context)
+    const about = { documentLost: true, calledOff: toGiveBack?.calledOff }
+    const document = { part: orderPart, origin: { orderId: String(row.remote_id) } }
     db.transaction(() => {
       mark({ status: 'sent', sent_at: now(), last_error: '' })
       keepAnswer(row, answer)
+      if (toGiveBack)
+        notePaidTwice(toGiveBack.sale, toGiveBack.how, { ...about, ...(!about.calledOff && { document }) })
     }).immediate()
     push('online-orders:updated', { id: row.remote_id, at: now() })
-    if (paidTwice) {
-      const { sale, how, calledOff } = paidTwice
-      const document = { part: orderPart, origin: { orderId: String(row.remote_id) } }
-      tellPaidTwice(sale, how, { documentLost: true, calledOff, ...(!calledOff && { document }) })
-    }
+    if (toGiveBack) tellPaidTwice(toGiveBack.sale, toGiveBack.how, about)
     return null
   } catch (error) {
     if (isRefused(error)) {
@@ -132,7 +132,7 @@ type Answer = {
   /** The cloud needed no telling: an earlier try was heard, or the order is somebody else's payment. */
   before?: true
   /** How the order was paid besides the sale that this step tells of. */
-  paidTwice?: PaidTwice
+  toGiveBack?: ToGiveBack
 }
 
 function unlessRefused(error: unknown): null {
@@ -147,14 +147,14 @@ async function tell({ remote_id, action, reason, operator, payload_json, attempt
   const there = attempts || saleId ? await readOrder(remote_id).catch(unlessRefused) : null
   const money = there && saleId ? moneyBesides(remote_id, action, saleId, there) : {}
   if (there && !money.heldBy && (money.isSettled || (attempts && hasArrived(action, textOf(from), there))))
-    return { order: there, before: true, paidTwice: money.paidTwice }
+    return { order: there, before: true, toGiveBack: money.toGiveBack }
   const step = money.heldBy
     ? { action: 'mark_paid', ...collectedBy(money.heldBy) }
     : { action, reason, operator, ...payload }
   const body = { ...step, compact: true }
   const path = `/api/storefront/orders/${remote_id}/action`
   const order = orderIn(confirmed(await serverRequest(path, { ...once, method: 'POST', body })))
-  return { order, ...(money.heldBy && { before: true }), paidTwice: money.paidTwice }
+  return { order, ...(money.heldBy && { before: true }), toGiveBack: money.toGiveBack }
 }
 
 function keepAnswer(row: OutboxRow, { order, before }: Answer): void {

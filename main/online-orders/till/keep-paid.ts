@@ -7,7 +7,7 @@ import { secondPaymentOf } from '../../sale/store/second-payment'
 import { applyLocalOrderAction } from '../actions'
 import { inboxRow } from '../inbox'
 import { orderIdOf } from '../order'
-import { type ChargingSale, chargeOfOrder, orderPart, saleOfOrder } from '../sale-of-order'
+import { type ChargingSale, orderPart, paymentsOf } from '../sale-of-order'
 import { holdOrder, tellPaid } from './tell-paid'
 
 /**
@@ -33,11 +33,11 @@ const isOnItsWay = (orderId: number): boolean =>
   ).get(orderId) !== undefined
 
 function keep(orderId: number): boolean {
-  const known = saleOfOrder(orderId)
+  const known = paymentsOf(orderId).find(({ sale }) => sale)
   // Another register tells of its own sales.
-  if (known && known.id < 0) return false
+  if (known?.by === 'another till') return false
   const second = known ? undefined : secondPaymentOf<{ orderId: string }>(orderPart, it => idOf(it.orderId) === orderId)
-  const saleId = known?.id ?? second?.id
+  const saleId = (known?.sale ?? second)?.id
   if (!saleId) return false
   state.db
     .transaction(() => {
@@ -53,7 +53,7 @@ function letGo(orderId: number, saleId: string): boolean {
     state.db,
     "SELECT id, operator_name, sync_uuid FROM sales WHERE sync_uuid = ? AND status IN ('cancelled', 'refunded')",
   ).get(saleId)
-  if (!gone || chargeOfOrder(orderId, gone)) return false
+  if (!gone || paymentsOf(orderId, { besides: gone }).length) return false
   applyLocalOrderAction(orderId, 'mark_pending', { operator: gone.operator_name ?? '', saleId })
   return true
 }

@@ -10,7 +10,7 @@ import { checkDeliveryOnlineOrders } from '../arriving/poll'
 import { onlineDetail } from '../detail'
 import { cacheOnlineOrders } from '../inbox'
 import { flushActionsOf } from '../outbox/send-actions'
-import { chargedOrderIds, saleOfOrder } from '../sale-of-order'
+import { chargedOrderIds, paymentsOf } from '../sale-of-order'
 
 let shop: Shop
 afterEach(() => shop.close())
@@ -47,6 +47,7 @@ const sell = (id: number, items: object[], total: number) =>
     ...{ items, payments: [cash(total)], onlineOrderId: String(id) },
   } as SalePayload) as Promise<SaleResult>
 
+const saleOfOrder = (id: number) => paymentsOf(id)[0]?.sale ?? null
 const stocks = () =>
   shop.db
     .prepare("SELECT stock FROM product_variants UNION ALL SELECT stock FROM products WHERE name = 'Cola'")

@@ -8,7 +8,7 @@ import { hasOwnNote } from '../fiscal-issue'
 import { inboxRow } from '../inbox'
 import { sendOrderNews } from '../outbox/background'
 import { hearOfOrder } from '../outbox/read-order'
-import { alreadyPaid, calledOff, chargeOfOrder, orderPart } from '../sale-of-order'
+import { alreadyPaid, calledOff, orderPart, paymentsOf } from '../sale-of-order'
 import { onlineOrderForSale } from './order-sale'
 import { holdOrder, tellPaid } from './tell-paid'
 
@@ -32,8 +32,8 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
     // Charged by somebody else meanwhile, the order stays with that payment; one that was cancelled stays so.
     whenPaid(document) {
       const { orderId } = document.origin
-      const charge = chargeOfOrder(orderId)
-      if (charge) return { document: null, paidTwice: alreadyPaid(orderId, charge) }
+      const [payment] = paymentsOf(orderId)
+      if (payment) return { document: null, paidTwice: alreadyPaid(orderId, payment) }
       const why = calledOff(orderId)
       return why ? { document: null, paidTwice: why, calledOff: true } : { document }
     },
@@ -66,24 +66,25 @@ export const onlineOrderSalePart: SalePart<{ orderId: string }> = {
     const order = inboxRow(id)
     if (order?.collection_status !== 'paid' || isCalledOff(order)) return
     // What somebody else has charged, too, stays paid, and the cloud knows by whom.
-    const other = chargeOfOrder(id, sale)
+    const [other] = paymentsOf(id, { besides: sale })
     if (other?.sale) tellPaid(id, other.sale.id)
     if (!other)
       applyLocalOrderAction(id, 'mark_pending', { operator: by?.name, reason, saleId: textOf(sale.sync_uuid) })
   },
-  paidTwice: {
-    holderOf: ({ orderId }) => chargeOfOrder(orderId)?.sale?.id ?? null,
+  holding: {
+    holderOf: ({ orderId }) => paymentsOf(orderId).find(({ by }) => by === 'own sale')?.sale?.id ?? null,
     handOver: ({ orderId }, { to, stamp }) => holdOrder(to.id, orderId, stamp),
     // A sale that never had the order has told nobody of its money.
-    isPaidBesides: ({ orderId }, sale) => chargeOfOrder(orderId, sale.online_order_id ? sale : undefined) !== null,
+    isPaidBesides: ({ orderId }, sale) =>
+      paymentsOf(orderId, { besides: sale.online_order_id ? sale : undefined }).length > 0,
   },
 }
 
 /** It is one sale, whoever charges it first. */
 function assertNotCharged(orderId: string): void {
-  const charge = chargeOfOrder(orderId)
-  if (charge?.by === 'site') throw new Error(`${alreadyPaid(orderId, charge)} Não cobre outra vez.`)
-  if (charge)
+  const [payment] = paymentsOf(orderId)
+  if (payment?.by === 'site') throw new Error(`${alreadyPaid(orderId, payment)} Não cobre outra vez.`)
+  if (payment)
     throw new Error(
       'Este pedido online já foi lançado. Abra a venda existente para evitar cobrança e estoque duplicados.',
     )
