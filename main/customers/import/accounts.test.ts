@@ -54,6 +54,12 @@ test('a list of debts that was chosen as customers is one of debts', async () =>
   expect(shop.db.prepare('SELECT sum(store_credit_balance) FROM customers').pluck().get()).toBe(0)
 })
 
+test('a debt of nobody is named, and none of it is stored', async () => {
+  const preview = await choose('customers', [...debts, ';10/08/2026;70;0'])
+  expect(preview).toMatchObject({ remaining: 130, toReview: [{ line: 4, reason: 'Falta o nome de quem deve.' }] })
+  expect(await commit(preview)).toMatchObject({ imported: 2, customersCreated: 2 })
+})
+
 test('a row without a day stops a sheet of payables, says where it is, and can be left out', async () => {
   const preview = await choose('payable', ['Fornecedor;Vencimento;Valor', 'Luz;31/02/2026;80', 'Água;1/3/2026;40'])
   expect(preview).toMatchObject({

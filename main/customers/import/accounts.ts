@@ -37,8 +37,14 @@ export function assertMayImportAccounts(refusal: string): void {
 /** The accounts in a file that was chosen as one of customers; undefined where it is one. */
 export async function accountsOfCustomers(filePath: string): Promise<FinanceWorkbookResult | undefined> {
   const found = await findAccounts(filePath, { all: 'receivable' })
-  return found?.rows.length ? found : undefined
+  if (!found?.rows.length) return undefined
+  const rows = found.rows.map(row =>
+    row.person ? row : { ...row, warnings: [...row.warnings, nameless], valid: false },
+  )
+  return { ...found, rows }
 }
+
+const nameless = 'Falta o nome de quem deve.'
 
 export async function previewAccounts({ fileName, rows, contacts, combined }: AccountsFile) {
   const known = (await inTurns(markKnown(rows))).filter(({ duplicate }) => duplicate).length
@@ -78,5 +84,6 @@ export function importAccounts(
   if (combined) assertMayImportAccounts('Seu operador não tem permissão de importar financeiro.')
   else if (rows.some(({ valid }) => !valid))
     throw new Error('Existem linhas inválidas. Corrija os vencimentos e valores antes de importar este arquivo.')
-  return { total: rows.length, ...importRows(rows, { repair: !combined, contacts, onProgress }) }
+  const named = combined ? rows.filter(({ person }) => person) : rows
+  return { total: rows.length, ...importRows(named, { repair: !combined, contacts, onProgress }) }
 }

@@ -26,7 +26,7 @@ export async function importChosenFile() {
   if (!accounts) return importCustomerFile(filePath, { assertOwner })
 
   assertMayImportAccounts('Libere a permissão de importar financeiro para ler esta planilha de dívidas.')
-  const { rows } = accounts
+  const rows = accounts.rows.filter(({ person }) => person)
   const answer = await state.desktop.ask({
     type: 'question',
     title: 'Planilha de contas a receber reconhecida',

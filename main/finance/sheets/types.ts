@@ -17,7 +17,7 @@ export type SheetParty = Record<
   | 'state'
   | 'zip_code',
   string
->
+> & { credit_limit?: number }
 
 /** Somebody whom a register names, without a bill. */
 export type FinanceImportContact = SheetParty & { kind: PartyKind }

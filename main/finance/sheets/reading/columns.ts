@@ -15,6 +15,7 @@ const FIELD_ALIASES = {
   city: ['cidade', 'municipio'],
   state: ['estado', 'uf'],
   zipCode: ['cep'],
+  creditLimit: ['limite credito'],
   type: ['tipo', 'natureza', 'movimento', 'tipo conta', 'conta pagar receber'],
   person: ['nome razao social', 'razao social', 'nome', 'cliente', 'fornecedor', 'pessoa', 'sacado', 'favorecido'],
   description: ['descricao', 'historico', 'titulo', 'lancamento', 'detalhes'],
@@ -44,8 +45,18 @@ const FIELD_ALIASES = {
   note: ['observacao', 'observacoes', 'nota interna', 'comentario'],
 } as const satisfies Record<string, readonly string[]>
 
-export type AccountField = keyof typeof FIELD_ALIASES
-const fields = Object.entries(FIELD_ALIASES) as [AccountField, readonly string[]][]
+type TitledField = keyof typeof FIELD_ALIASES
+const fields = Object.entries(FIELD_ALIASES) as [TitledField, readonly string[]][]
+
+type SecondField = 'secondPerson' | 'secondDocument' | 'secondPhone'
+export type AccountField = TitledField | SecondField
+
+/** People beside companies have columns of their own: what the first one leaves empty, the second one says. */
+export const secondColumns: Partial<Record<AccountField, SecondField>> = {
+  person: 'secondPerson',
+  partyDocument: 'secondDocument',
+  phone: 'secondPhone',
+}
 
 /** Which column each field is read from. One column may serve several. */
 export type ColumnMapping = Partial<Record<AccountField, number>>
@@ -61,20 +72,23 @@ const titleOf = (text: string): string =>
 
 /** What a row would say as the titles of a list of accounts; the better it fits, the higher its score. */
 export function detectMapping(cells: readonly Cell[] = []): { mapping: ColumnMapping; score: number } {
-  const mapping: ColumnMapping = {}
-  const best: Partial<Record<AccountField, number>> = {}
-  for (const [column, cell] of cells.entries()) {
+  const titles = [...cells.entries()].flatMap(([column, cell]) => {
     const title = titleOf(cellText(cell))
-    if (!title) continue
-    for (const [field, aliases] of fields) {
-      const score = Math.max(...aliases.map(alias => aliasScore(title, alias)))
-      if (score <= (best[field] ?? 0)) continue
-      best[field] = score
-      mapping[field] = column
-    }
+    return title ? [{ column, title }] : []
+  })
+  const mapping: ColumnMapping = {}
+  const seconds: ColumnMapping = {}
+  for (const [field, aliases] of fields) {
+    const [best, second] = titles
+      .map(({ column, title }) => ({ column, score: Math.max(...aliases.map(alias => aliasScore(title, alias))) }))
+      .filter(({ score }) => score > 0)
+      .sort((one, other) => other.score - one.score)
+    if (best) mapping[field] = best.column
+    const other = secondColumns[field]
+    if (other && second && second.score >= wholeTitle) seconds[other] = second.column
   }
   const found = essential.filter(field => field in mapping)
-  return { mapping, score: Object.keys(mapping).length + 3 * found.length }
+  return { mapping: { ...mapping, ...seconds }, score: Object.keys(mapping).length + 3 * found.length }
 }
 
 /** Titles stand near the beginning of a sheet, below a heading at most. */
@@ -91,10 +105,12 @@ export function* findTitles(rows: readonly SheetRow[], accepts: (mapping: Column
   return best
 }
 
+const wholeTitle = 12
+
 /** A longer alias says more than a shorter one. */
 function aliasScore(title: string, alias: string): number {
   const more = alias.length / 100
-  if (title === alias) return 12 + more
+  if (title === alias) return wholeTitle + more
   if (title.startsWith(`${alias} `) || title.endsWith(` ${alias}`)) return 8 + more
   return alias.length >= 6 && title.includes(alias) ? 5 + more : 0
 }

@@ -1,25 +1,33 @@
 import { largestAmount, roundCurrency } from '../../../../common/money'
-import { cellText, type SheetRow } from '../../../catalog/import/reading/cells'
+import { type Cell, cellText, type SheetRow } from '../../../catalog/import/reading/cells'
+import { hasDecimalComma, withoutThousandPoints } from '../../../catalog/import/reading/numbers'
 import { longestCell } from '../../../frame/workbook-file'
 import type { FinanceImportRow } from '../types'
-import type { AccountField, ColumnMapping } from './columns'
+import { type AccountField, type ColumnMapping, secondColumns } from './columns'
 import { partyOf } from './party'
 import { inferType, normalizeStatus, parseDate, parseMoney } from './values'
 import type { AccountTable, WantedType } from './workbook'
 
 export function* readAccounts({ sheetName, rows, mapping }: AccountTable, wanted: WantedType) {
   const found: FinanceImportRow[] = []
+  const columns = amounts.flatMap(field => mapping[field] ?? [])
+  const hasCommas = rows.some(({ cells }) => columns.some(column => hasDecimalComma(cellText(cells[column]))))
+  const money = (cell: Cell) =>
+    parseMoney(hasCommas && typeof cell === 'string' ? withoutThousandPoints(cell.trim()) : cell)
   for (const row of rows) {
-    found.push(readAccount(row, mapping, sheetName, wanted))
+    found.push(readAccount(row, mapping, sheetName, wanted, money))
     yield
   }
   return found
 }
 
+const amounts = ['originalAmount', 'paidAmount', 'interestAmount', 'interestPaid', 'currentAmount'] as const
+
 /** What the mapped cells of a row say. */
 export function textsOf({ row, cells }: SheetRow, mapping: ColumnMapping): (field: AccountField) => string {
+  const textIn = (field: AccountField | undefined) => cellText(cells[(field && mapping[field]) ?? -1]).trim()
   return field => {
-    const text = cellText(cells[mapping[field] ?? -1]).trim()
+    const text = textIn(field) || textIn(secondColumns[field])
     // A quotation mark that nobody closed swallows all lines that follow.
     if (text.length > longestCell)
       throw new Error(`Linha ${row}: há um texto longo demais. Corrija a planilha e escolha-a novamente.`)
@@ -27,15 +35,21 @@ export function textsOf({ row, cells }: SheetRow, mapping: ColumnMapping): (fiel
   }
 }
 
-function readAccount(row: SheetRow, mapping: ColumnMapping, sheetName: string, wanted: WantedType): FinanceImportRow {
+function readAccount(
+  row: SheetRow,
+  mapping: ColumnMapping,
+  sheetName: string,
+  wanted: WantedType,
+  money: (cell: Cell) => number,
+): FinanceImportRow {
   const text = textsOf(row, mapping)
   const cell = (field: AccountField) => row.cells[mapping[field] ?? -1] ?? ''
   const { amount, paid } = figuresOf(field => {
     const column = mapping[field]
     // "Baixado em" is a day, though "Baixado" would be an amount.
-    return column === undefined || column === mapping.paymentDate ? 0 : Math.max(0, parseMoney(row.cells[column] ?? ''))
+    return column === undefined || column === mapping.paymentDate ? 0 : Math.max(0, money(row.cells[column] ?? ''))
   })
-  const total = amount <= largestAmount ? roundCurrency(amount) : 0
+  const total = soundOrNothing(amount)
   const type = 'all' in wanted ? wanted.all : inferType(cell('type'), sheetName) || (wanted.others ?? '')
   const due = parseDate(cell('dueDate'))
   const paidOn = parseDate(cell('paymentDate'))
@@ -52,7 +66,7 @@ function readAccount(row: SheetRow, mapping: ColumnMapping, sheetName: string, w
     type,
     person,
     party_type: partyType.includes('fornecedor') ? 'supplier' : partyType.includes('cliente') ? 'customer' : '',
-    party: partyOf(text, mapping),
+    party: { ...partyOf(text, mapping), credit_limit: soundOrNothing(money(cell('creditLimit'))) },
     description: text('description') || person || 'Conta importada',
     category: text('category'),
     installment: text('installment'),
@@ -69,6 +83,9 @@ function readAccount(row: SheetRow, mapping: ColumnMapping, sheetName: string, w
     valid: !warnings.length,
   }
 }
+
+/** What no shop could mean, and what is no number, is nothing. */
+const soundOrNothing = (amount: number): number => (amount > 0 && amount <= largestAmount ? roundCurrency(amount) : 0)
 
 /**
  * What an account comes to, and what of that is settled. The balance of such lists is what is still to be paid. One figure
