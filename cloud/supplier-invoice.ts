@@ -19,6 +19,9 @@ export type InvoicedLine = {
   discount?: number
   ipi?: number
   icmsSt?: number
+  ibs?: number
+  cbs?: number
+  selectiveTax?: number
 }
 
 export type InvoiceIssuer = { document: string; name: string; tradeName?: string; city?: string; state?: string }
@@ -87,12 +90,20 @@ export function nfeXml(invoice: SupplierInvoice): string {
     sum(lines, line => line.icmsSt),
   ]
   const total = invoice.total ?? goods - discount + ipi + icmsSt + freight
+  const [ibs, cbs, selectiveTax] = [
+    sum(lines, line => line.ibs),
+    sum(lines, line => line.cbs),
+    sum(lines, line => line.selectiveTax),
+  ]
+  const newTaxes = ibs + cbs + selectiveTax
+  // Charged on top since 2027; before, they were only written down.
+  const newTotal = total + (issuedAt >= '2027' ? newTaxes : 0)
   return `<?xml version="1.0" encoding="UTF-8"?>
 <nfeProc xmlns="http://www.portalfiscal.inf.br/nfe" versao="4.00"><NFe><infNFe${key && ` Id="NFe${key}"`} versao="4.00">
 <ide><mod>55</mod><serie>${series}</serie><nNF>${number}</nNF><dhEmi>${issuedAt}</dhEmi></ide>
 <emit>${element('CNPJ', issuer.document)}${element('xNome', issuer.name)}${element('xFant', issuer.tradeName)}<enderEmit><xLgr>Avenida dos Galpões</xLgr><nro>1200</nro><xBairro>Distrito Industrial</xBairro>${element('xMun', issuer.city)}${element('UF', issuer.state)}<CEP>04321000</CEP><fone>1130004422</fone></enderEmit><IE>110042490114</IE></emit>
 ${lines.map((line, place) => lineXml(line, place, freight * (goods ? goodsOf(line) / goods : 0))).join('\n')}
-<total><ICMSTot><vProd>${money(goods)}</vProd><vFrete>${money(freight)}</vFrete><vDesc>${money(discount)}</vDesc><vIPI>${money(ipi)}</vIPI><vST>${money(icmsSt)}</vST><vNF>${money(total)}</vNF></ICMSTot></total>
+<total><ICMSTot><vProd>${money(goods)}</vProd><vFrete>${money(freight)}</vFrete><vDesc>${money(discount)}</vDesc><vIPI>${money(ipi)}</vIPI><vST>${money(icmsSt)}</vST><vNF>${money(total)}</vNF></ICMSTot>${newTaxes ? `<ISTot><vIS>${money(selectiveTax)}</vIS></ISTot><IBSCBSTot><gIBS><vIBS>${money(ibs)}</vIBS></gIBS><gCBS><vCBS>${money(cbs)}</vCBS></gCBS></IBSCBSTot><vNFTot>${money(newTotal)}</vNFTot>` : ''}</total>
 ${installments.length ? `<cobr>${installments.map(installmentXml).join('')}</cobr>` : ''}
 </infNFe></NFe>${key && `<protNFe><infProt><chNFe>${key}</chNFe><cStat>100</cStat></infProt></protNFe>`}</nfeProc>
 `
@@ -102,8 +113,14 @@ function lineXml(line: InvoicedLine, place: number, freight: number): string {
   const { unit = 'UN', quantity, price, ean = 'SEM GTIN', taxedEan = ean } = line
   const counted = (suffix: string) =>
     `<u${suffix}>${escapeHtml(unit)}</u${suffix}><q${suffix}>${quantity.toFixed(4)}</q${suffix}><vUn${suffix}>${price.toFixed(4)}</vUn${suffix}>`
-  return `<det nItem="${place + 1}"><prod>${element('cProd', line.code)}<cEAN>${escapeHtml(ean)}</cEAN>${element('xProd', line.name)}${element('NCM', line.ncm ?? '22021000')}<CFOP>5102</CFOP>${counted('Com')}<vProd>${money(goodsOf(line))}</vProd><cEANTrib>${escapeHtml(taxedEan)}</cEANTrib>${counted('Trib')}${freight ? `<vFrete>${money(freight)}</vFrete>` : ''}${line.discount ? `<vDesc>${money(line.discount)}</vDesc>` : ''}</prod><imposto><ICMS><ICMS00><orig>0</orig><CST>00</CST><vBC>${money(goodsOf(line))}</vBC><pICMS>18.00</pICMS><vICMS>${money(goodsOf(line) * 0.18)}</vICMS>${line.icmsSt ? `<vICMSST>${money(line.icmsSt)}</vICMSST>` : ''}</ICMS00></ICMS>${line.ipi ? `<IPI><IPITrib><vIPI>${money(line.ipi)}</vIPI></IPITrib></IPI>` : ''}</imposto></det>`
+  return `<det nItem="${place + 1}"><prod>${element('cProd', line.code)}<cEAN>${escapeHtml(ean)}</cEAN>${element('xProd', line.name)}${element('NCM', line.ncm ?? '22021000')}<CFOP>5102</CFOP>${counted('Com')}<vProd>${money(goodsOf(line))}</vProd><cEANTrib>${escapeHtml(taxedEan)}</cEANTrib>${counted('Trib')}${freight ? `<vFrete>${money(freight)}</vFrete>` : ''}${line.discount ? `<vDesc>${money(line.discount)}</vDesc>` : ''}</prod><imposto><ICMS><ICMS00><orig>0</orig><CST>00</CST><vBC>${money(goodsOf(line))}</vBC><pICMS>18.00</pICMS><vICMS>${money(goodsOf(line) * 0.18)}</vICMS>${line.icmsSt ? `<vICMSST>${money(line.icmsSt)}</vICMSST>` : ''}</ICMS00></ICMS>${line.ipi ? `<IPI><IPITrib><vIPI>${money(line.ipi)}</vIPI></IPITrib></IPI>` : ''}${newTaxesXml(line)}</imposto></det>`
 }
+
+const newTaxesXml = ({ ibs, cbs, selectiveTax }: InvoicedLine) =>
+  (selectiveTax ? `<IS><vIS>${money(selectiveTax)}</vIS></IS>` : '') +
+  (ibs || cbs
+    ? `<IBSCBS><gIBSCBS><vIBS>${money(ibs)}</vIBS><gCBS><vCBS>${money(cbs)}</vCBS></gCBS></gIBSCBS></IBSCBS>`
+    : '')
 
 const installmentXml = ({ dueDate, amount }: { dueDate: string; amount: number }, place: number) =>
   `<dup><nDup>${String(place + 1).padStart(3, '0')}</nDup><dVenc>${dueDate}</dVenc><vDup>${money(amount)}</vDup></dup>`

@@ -1,13 +1,13 @@
 /** A supplier's electronic invoice as its file tells it. */
 export type IncomingInvoice = {
   fileName: string
-  /** 44 digits, or nothing. */
+  /** 44 signs, or nothing. */
   accessKey: string
   model: string
   number: string
   series: string
   issueDate: string
-  /** Digits. */
+  /** Without marks. */
   issuerDocument: string
   issuerName: string
   issuer: InvoiceIssuer
@@ -59,6 +59,9 @@ export type InvoiceTaxes = {
   cofinsStIncluded: number
   estimatedTaxes: number
   icmsRelief: number
+  ibs: number
+  cbs: number
+  selectiveTax: number
 }
 
 export type InvoiceInstallment = { number: string; dueDate: string; amount: number }
@@ -78,6 +81,10 @@ export type LineCharges = {
   pisStIncluded: number
   cofinsStIncluded: number
   icmsRelief: number
+  /** These three are written down in every invoice since 2026, and charged on top of it since 2027. */
+  ibs: number
+  cbs: number
+  selectiveTax: number
 }
 
 /** The codes that name a line's goods, to people and to the tax office. */

@@ -69,6 +69,13 @@ test.each<Case>([
     'Crédito a receber do fornecedor',
     [{ type: 'receivable', amount: 100, category: 'Créditos de fornecedor', description: 'Crédito 7 • parcela 1/1' }],
   ],
+  [
+    'taxes on top of the price are paid, too',
+    {},
+    { issuedAt: '2027-01-04T09:00:00-03:00', lines: [{ name: 'CAFE', quantity: 1, price: 100, ibs: 1, cbs: 9 }] },
+    'A prazo • contas a pagar',
+    [{ ...bill, amount: 110 }],
+  ],
   ['no bill', { createPayables: false }, {}, 'Sem lançamento financeiro', []],
   ['a present', {}, { total: 0 }, 'A prazo • contas a pagar', []],
 ])('%s', async (_, request, xml, terms, bills) => {

@@ -33,3 +33,25 @@ test('a new product on two lines of an invoice is one, and what has barcodes of 
     { name: 'LINGUICA GROSSA', stock: 1 },
   ])
 })
+
+test('a supplier’s one code for all goods makes no single product of them, in this invoice or the next', async () => {
+  shop = await openShop({ login: ritaPin })
+  const line = (name: string, quantity: number) => ({ code: 'DIVERSOS', name, quantity, price: 5 })
+  await enterInvoice(shop, { number: '1', lines: [line('DETECTOR', 1), line('MONITOR', 2), line('CABO', 3)] })
+  await enterInvoice(shop, { number: '2', lines: [line('CABO', 4), line('TECLADO', 5)] })
+  expect(shop.db.prepare('SELECT name, stock FROM products ORDER BY id').all()).toEqual([
+    { name: 'DETECTOR', stock: 1 },
+    { name: 'MONITOR', stock: 2 },
+    { name: 'CABO', stock: 7 },
+    { name: 'TECLADO', stock: 5 },
+  ])
+})
+
+test('goods that were linked to another product since are still known by their code', async () => {
+  shop = await openShop({ login: ritaPin })
+  const invoice = (number: string) => ({ number, lines: [{ code: 'A1', name: 'COPO AZ', quantity: 1, price: 2 }] })
+  await enterInvoice(shop, invoice('1'))
+  await enterInvoice(shop, invoice('2'), { itemOverrides: [{ index: 0, newProduct: true, description: 'COPO' }] })
+  await enterInvoice(shop, invoice('3'))
+  expect(shop.db.prepare('SELECT count(*) FROM products').pluck().get()).toBe(2)
+})

@@ -1,8 +1,8 @@
 import { calendarDay } from '../../../common/dates'
+import { documentOf } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import type { FinancialMode, InvoiceImportRequest } from '../../../common/purchasing/import'
 import type { IncomingInvoice } from '../../../common/purchasing/invoice'
-import { digitsOf } from '../../../common/text'
 import { purchaseInvoiceProductLinks, purchaseInvoices, purchases } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -82,7 +82,7 @@ export function storeInvoice(
     number,
     series,
     issue_date: issueDate,
-    issuer_document: digitsOf(issuerDocument),
+    issuer_document: documentOf(issuerDocument),
     issuer_name: issuerName,
     total,
     xml_content: xml,

@@ -76,6 +76,7 @@ function store(checked: CheckedInvoice, stamp: string): StoredEntry {
     earlier: earlierLines,
     createdBefore: new Set(replaced?.createdProductIds),
     created: new Map(),
+    createdNames: new Map(),
     products: new Map(),
     adjustedInternalCodes: [],
     counts: { ...noCounts },

@@ -1,3 +1,4 @@
+import { documentOf } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/fields'
 import type { InvoiceImportRequest } from '../../../common/purchasing/import'
 import type { IncomingInvoice } from '../../../common/purchasing/invoice'
@@ -44,7 +45,7 @@ export function createSupplier(invoice: IncomingInvoice, stamp: string): Supplie
   const id = insertRow(state.db, suppliers, {
     ...toldBy(invoice),
     name: issuer.tradeName || issuer.name || 'Fornecedor da NF-e',
-    document: digitsOf(issuer.document),
+    document: documentOf(issuer.document),
     created_at: stamp,
     updated_at: stamp,
   })

@@ -1,4 +1,5 @@
 import { invoiceBarcode } from '../../../common/catalog/gtin'
+import { productNameKey } from '../../../common/catalog/keys'
 import { textOf } from '../../../common/fields'
 import { packageDecisionNeeded } from '../../../common/purchasing/counted-goods'
 import type { ProductMatchType } from '../../../common/purchasing/review'
@@ -36,7 +37,11 @@ export function findIncomingInvoiceProduct(line: MatchedLine, supplier: { id: nu
     return { ...found, matchType, product }
   }
   if (supplierCode && supplier?.id) {
-    const linked = bySupplierCode(supplierCode, supplier.id)
+    const [linked, another] = bySupplierCode(supplierCode, supplier.id)
+    if (another && isForAllGoods(supplierCode, supplier.id)) {
+      const [named] = bySupplierCode(supplierCode, supplier.id, productNameKey(line.description))
+      return named ? matched('supplier_code', named) : { ...found, product: null, matchType: '' }
+    }
     if (linked) return matched('supplier_code', linked)
     const ownCode = bySupplierSku(supplierCode, supplier.id)
     if (ownCode) return matched('sku_same_supplier', ownCode)
@@ -50,13 +55,24 @@ export function findIncomingInvoiceProduct(line: MatchedLine, supplier: { id: nu
 
 const live = "COALESCE(p.deleted_at, '') = ''"
 
-const bySupplierCode = (code: string, supplierId: number) =>
+/** The first two products with a supplier's code, of all or of one name. */
+const bySupplierCode = (code: string, supplierId: number, nameKey?: string) =>
   statement<ProductRow>(
     state.db,
     `SELECT p.* FROM supplier_products s CROSS JOIN products p ON p.id = s.product_id
      WHERE s.supplier_id = ? AND trim(s.supplier_code) = ? COLLATE NOCASE AND s.active = 1 AND ${live}
-     ORDER BY p.active DESC, p.id LIMIT 1`,
-  ).get(supplierId, code)
+       ${nameKey === undefined ? '' : 'AND pdv_product_name_key(p.name) = ?'}
+     ORDER BY p.active DESC, p.id LIMIT 2`,
+  ).all(supplierId, code, ...(nameKey === undefined ? [] : [nameKey]))
+
+/** Some suppliers write "DIVERSOS" on every line: one invoice has brought several products under it. Only names tell them apart. */
+const isForAllGoods = (code: string, supplierId: number): boolean =>
+  statement(
+    state.db,
+    `SELECT 1 FROM purchases JOIN purchase_items i ON i.purchase_id = purchases.id
+     WHERE purchases.supplier_id = ? AND trim(i.supplier_product_code) = ? COLLATE NOCASE
+     GROUP BY purchases.id HAVING count(DISTINCT i.product_id) > 1 LIMIT 1`,
+  ).get(supplierId, code) !== undefined
 
 /** The code's identity has the index, the code itself must be the same. */
 const bySupplierSku = (code: string, supplierId: number) =>

@@ -1,6 +1,6 @@
+import { documentOf } from '../../../common/documents'
 import { idOf } from '../../../common/fields'
 import type { IncomingInvoice } from '../../../common/purchasing/invoice'
-import { digitsOf } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { usable } from '../../stock/suppliers/picker'
@@ -8,12 +8,12 @@ import type { SupplierRow } from '../../stock/suppliers/types'
 
 /** Who wrote the invoice, if the shop buys from him already. */
 export function findIncomingInvoiceSupplier({ issuerDocument }: IncomingInvoice): SupplierRow | null {
-  const digits = digitsOf(issuerDocument)
-  if (!digits) return null
-  const bare = "replace(replace(replace(document, '.', ''), '/', ''), '-', '')"
+  const document = documentOf(issuerDocument)
+  if (!document) return null
+  const bare = "upper(replace(replace(replace(document, '.', ''), '/', ''), '-', ''))"
   return (
     statement<SupplierRow>(state.db, `SELECT * FROM suppliers WHERE ${bare} = ? AND ${usable} ORDER BY id LIMIT 1`).get(
-      digits,
+      document,
     ) ?? null
   )
 }

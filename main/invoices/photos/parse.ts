@@ -1,7 +1,7 @@
 import { productNameKey } from '../../../common/catalog/keys'
+import { documentOf } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import type { InvoicePhotoItem, InvoicePhotoParseResult, PhotoSupplier } from '../../../common/purchasing/form'
-import { digitsOf } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { usable } from '../../stock/suppliers/picker'
@@ -33,7 +33,7 @@ export function parsePhotoPages({ pages: sent }: { pages?: readonly SentPage[] }
 function supplierOf(document: string): PhotoSupplier | null {
   if (!document) return null
   const all = statement<PhotoSupplier>(state.db, `SELECT id, name, document FROM suppliers WHERE ${usable}`).all()
-  const [supplier, ...others] = all.filter(supplier => digitsOf(supplier.document) === document)
+  const [supplier, ...others] = all.filter(supplier => documentOf(supplier.document) === document)
   return supplier && !others.length ? supplier : null
 }
 

@@ -1,13 +1,13 @@
 import path from 'node:path'
 import { textOf } from '../../../common/fields'
+import { bareAccessKey, isAccessKey } from '../../../common/fiscal/access-key'
 import type { InvoiceReviewPayload } from '../../../common/purchasing/review'
-import { digitsOf } from '../../../common/text'
 import { tenantAssetDirectory } from '../../database/companies/active-account'
 import { assertTenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns } from '../../frame/turns'
 import { writeWhole } from '../../frame/whole-file'
 import { serverRequest } from '../../server/request'
-import { holdsInvoice, invoiceIn, largestInvoiceFile } from '../reading/read'
+import { holdsInvoice, invoiceIn, invoiceText, largestInvoiceFile } from '../reading/read'
 import { previewInvoice } from './preview'
 
 /** Asks the tax office for the whole invoice behind a key, keeps its file and previews it. */
@@ -16,8 +16,8 @@ export async function fetchIncomingPurchaseInvoice({
 }: {
   accessKey?: unknown
 }): Promise<InvoiceReviewPayload> {
-  const key = digitsOf(accessKey)
-  if (key.length !== 44) throw new Error('Informe a chave completa da NF-e, com 44 dígitos.')
+  const key = bareAccessKey(accessKey)
+  if (!isAccessKey(key)) throw new Error('Informe a chave completa da NF-e, com 44 dígitos.')
   const answer = await serverRequest('/api/fiscal/purchase/fetch-by-key', {
     method: 'POST',
     body: { accessKey: key },
@@ -28,7 +28,7 @@ export async function fetchIncomingPurchaseInvoice({
   const context = tenantRequestContext()
   const xml = completeXml(answer.contentBase64)
   const fileName = `NFe-${key}.xml`
-  const invoice = await inTurns(invoiceIn(xml.toString(), fileName))
+  const invoice = await inTurns(invoiceIn(xml, fileName))
   assertTenantRequestContext(context)
   if (invoice.accessKey !== key) throw new Error('A consulta devolveu outra NF-e. Nenhum lançamento foi realizado.')
 
@@ -43,11 +43,12 @@ export async function fetchIncomingPurchaseInvoice({
   }
 }
 
-function completeXml(contentBase64: unknown): Buffer {
-  const xml = Buffer.from(textOf(contentBase64), 'base64')
-  if (!xml.length || xml.length > largestInvoiceFile) throw new Error('A SEFAZ não devolveu um XML de NF-e válido.')
+function completeXml(contentBase64: unknown): string {
+  const file = Buffer.from(textOf(contentBase64), 'base64')
+  if (!file.length || file.length > largestInvoiceFile) throw new Error('A SEFAZ não devolveu um XML de NF-e válido.')
+  const xml = invoiceText(file)
   // The tax office first knows no more than a summary of an invoice that nobody has confirmed yet.
-  if (!holdsInvoice(xml.toString()))
+  if (!holdsInvoice(xml))
     throw new Error('A consulta não devolveu o XML completo da NF-e. Nenhum lançamento foi realizado.')
   return xml
 }

@@ -112,6 +112,15 @@ test('an invoice is fetched by its key, kept as a file and shown', async () => {
   expect(stored(key)).toBe(true)
 })
 
+test('a key with letters is fetched as it is', async () => {
+  shop = await openShop({ login: ritaPin, cloud: true })
+  const issuer = { document: '12ABC34501DE35', name: 'Atacado Novo' }
+  const accessKey = invoiceKey({ issuer, lines: [] })
+  const typed = `${accessKey.slice(0, 8).toLowerCase()} ${accessKey.slice(8)}`
+  expect(await fetched(typed)).toMatchObject({ invoice: { accessKey } })
+  expect(stored(accessKey)).toBe(true)
+})
+
 test.each([
   ['43 digits', '1'.repeat(43), 'Informe a chave completa da NF-e, com 44 dígitos.'],
   [

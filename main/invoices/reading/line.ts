@@ -1,4 +1,5 @@
 import { invoiceBarcode } from '../../../common/catalog/gtin'
+import { documentOf } from '../../../common/documents'
 import type { LineCharges, LineCodes, LineFiscalData } from '../../../common/purchasing/invoice'
 import { amountOf, digitsIn, firstText, textIn, wholeCents } from './values'
 import type { XmlPiece } from './xml'
@@ -51,7 +52,7 @@ export function writtenLine(det: XmlPiece, sourceIndex: number): WrittenLine {
       benefitCode: textIn(prod, 'cBenef'),
       exTipi: textIn(prod, 'EXTIPI'),
       scaleIndicator: textIn(prod, 'indEscala'),
-      manufacturerDocument: digitsIn(prod, 'CNPJFab'),
+      manufacturerDocument: documentOf(textIn(prod, 'CNPJFab')),
       commercialUnit: textIn(prod, 'uCom'),
       commercialQuantity: quantityCommercial,
       commercialUnitValue,
@@ -88,6 +89,7 @@ const onTop = (line: LineCharges): number =>
 
 function sharedFields(det: XmlPiece, prod: XmlPiece, sourceIndex: number): LineCodes & LineCharges {
   const icms = det.element('ICMS')
+  const [taxed, taxedOnce] = [det.element('gIBSCBS'), det.element('gIBSCBSMono')]
   const [eanCommercial, eanTaxable] = [textIn(prod, 'cEAN'), textIn(prod, 'cEANTrib')]
   const itemNumber = /\snItem\s*=\s*["']\s*(\d{1,6})\s*["']/i.exec(det.tag)?.[1]
   // These two are part of the total only where the line says so.
@@ -123,5 +125,9 @@ function sharedFields(det: XmlPiece, prod: XmlPiece, sourceIndex: number): LineC
     pisStIncluded: included('PISST', 'indSomaPISST', 'vPIS'),
     cofinsStIncluded: included('COFINSST', 'indSomaCOFINSST', 'vCOFINS'),
     icmsRelief: amountOf(det, 'vICMSDeson'),
+    // Credits that change hands have the same names: only these two groups are taxes of this line.
+    ibs: amountOf(taxed, 'vIBS') + amountOf(taxedOnce, 'vTotIBSMonoItem'),
+    cbs: amountOf(taxed, 'vCBS') + amountOf(taxedOnce, 'vTotCBSMonoItem'),
+    selectiveTax: amountOf(det.element('IS'), 'vIS'),
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { nfeXml } from '../../../tests/invoice-files'
-import { parseIncomingNfeXml } from './read'
+import { nfeXml, type SupplierInvoice } from '../../../tests/invoice-files'
+import { invoiceText, parseIncomingNfeXml } from './read'
 
 const line = { code: 'CER600', name: 'Cerveja Colibri 600 ml', ean: '7890000000093', quantity: 2, price: 82.8 }
 
@@ -45,12 +45,56 @@ test('an invoice is read with its issuer, its codes, its taxes and its installme
   })
 })
 
+test.each<[string, string, (xml: string) => Buffer]>([
+  ['Latin-1', 'ISO-8859-1', xml => Buffer.from(xml, 'latin1')],
+  ['old Windows letters under a wrong name', 'UTF-8', xml => Buffer.from(xml, 'latin1')],
+  ['UTF-16', 'utf-16', xml => Buffer.from(`\uFEFF${xml}`, 'utf16le')],
+])('a file in %s keeps its names, and its text is read again', (_, alphabet, write) => {
+  const written = nfeXml({ lines: [{ name: 'Espaçador à prova d´água', quantity: 1, price: 5 }] })
+  const xml = written.replace('encoding="UTF-8"', `encoding = '${alphabet}'`)
+  const text = invoiceText(write(xml))
+  expect(text).toContain("encoding = 'UTF-8'")
+  for (const kept of [text, invoiceText(Buffer.from(text))])
+    expect(parseIncomingNfeXml(kept).items[0]!.description).toBe('Espaçador à prova d´água')
+})
+
 test('what the total has more than the lines is spread over them in whole cents', () => {
   const lines = Array.from({ length: 3 }, () => ({ name: 'Bala', quantity: 1, price: 33.33 }))
   const shares = (total: number, count = 3) =>
     parseIncomingNfeXml(nfeXml({ lines: lines.slice(0, count), total })).items.map(item => item.allocatedResidual)
   expect(shares(100)).toEqual([0, 0.01, 0])
   expect(shares(66.65, 2).map(share => share + 0)).toEqual([0, -0.01])
+})
+
+const wholesale: SupplierInvoice = {
+  lines: [
+    { name: 'Vinho', quantity: 10, price: 200, ibs: 20, cbs: 180, selectiveTax: 30 },
+    { name: 'Arroz', quantity: 100, price: 10, ipi: 5 },
+  ],
+}
+const in2027: SupplierInvoice = { ...wholesale, issuedAt: '2027-01-04T09:00:00-03:00' }
+const billed = (amount: number) => ({ installments: [{ dueDate: '2027-02-04', amount }] })
+const silent = (xml: string) => xml.replace(/<vNFTot>.*<\/vNFTot>/, '')
+
+test.each<[string, string, number]>([
+  ['in a total of their own', nfeXml(in2027), 3235],
+  ['in the bills alone', silent(nfeXml({ ...wholesale, ...billed(3235) })), 3235],
+  ['by their year alone', silent(nfeXml(in2027)), 3235],
+  [
+    'by their year, whatever the empty total says',
+    silent(nfeXml(in2027)).replace('</total>', '<vNFTot>0.00</vNFTot></total>'),
+    3235,
+  ],
+  ['nowhere in 2026', nfeXml(wholesale), 3005],
+  ['nowhere in the bills', silent(nfeXml({ ...in2027, ...billed(3005) })), 3005],
+])('new taxes stand %s, and belong to the line that carries them', (_, xml, total) => {
+  const invoice = parseIncomingNfeXml(xml)
+  const charged = total - 3005
+  expect(invoice).toMatchObject({ total, taxes: 5 + charged, calculationDifference: 0, integrityOk: true })
+  expect(invoice.items).toMatchObject([
+    { officialLineTotal: 2000 + charged, productCostLineTotal: 2000, allocatedResidual: 0 },
+    { officialLineTotal: 1005, productCostLineTotal: 1000, allocatedResidual: 0 },
+  ])
 })
 
 test.each<[string, string, object]>([

@@ -1,4 +1,4 @@
-import { digitsOf } from '../../../common/text'
+import { bareAccessKey, isAccessKey } from '../../../common/fiscal/access-key'
 import type { purchaseInvoices, purchases } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
 import { statement } from '../../database/statements'
@@ -19,8 +19,8 @@ export type EntryNamed = {
 export function storedEntry({ invoiceId = 0, purchaseId = 0, accessKey = '' }: EntryNamed) {
   const { db } = state
   // A shorter one was typed by somebody who gave up; two invoices may have it in common.
-  const digits = digitsOf(accessKey)
-  const key = digits.length === 44 ? digits : ''
+  const typed = bareAccessKey(accessKey)
+  const key = isAccessKey(typed) ? typed : ''
   const columns = 'SELECT id, purchase_id FROM purchase_invoices'
   const ofKey = key ? statement<Invoice>(db, `${columns} WHERE access_key = ? ORDER BY id`).all(key) : []
   const invoices = ofKey.length ? ofKey : statement<Invoice>(db, `${columns} WHERE id = ?`).all(invoiceId)

@@ -1,7 +1,11 @@
-import { checkDigit } from '../../../../common/documents'
-import { digitsOf } from '../../../../common/text'
-
-const keyLength = 44
+import { isValidCpfCnpj } from '../../../../common/documents'
+import {
+  accessKeyLength,
+  bareAccessKey,
+  isAccessKey,
+  isProvenAccessKey,
+  issuerOfKey,
+} from '../../../../common/fiscal/access-key'
 
 /** The access key that a paper invoice repeats on each of its pages; empty where none is found. */
 export function printedAccessKey(lines: readonly string[]): string {
@@ -12,20 +16,31 @@ export function printedAccessKey(lines: readonly string[]): string {
   return [...keys][0] ?? ''
 }
 
+/** Keys are figures, but for those whose issuer has letters in its CNPJ; what reads a photo makes small ones of them. */
 function keysIn(text: string, onlyProven: boolean): string[] {
-  return (text.match(/\d[\d\s.-]{43,}/g) ?? []).map(digitsOf).flatMap(digits => {
-    if (digits.length < keyLength) return []
+  const ofFigures = keysAmong(text.match(/\d[\d\s.-]{43,}/g), isProven, onlyProven ? isProven : () => true)
+  if (ofFigures.length) return ofFigures
+  const isIssued = (key: string) => isProven(key) && isValidCpfCnpj(issuerOfKey(key))
+  return keysAmong(text.match(/\d[a-z\d\s.-]{42,}\d/gi), isIssued, onlyProven ? isIssued : hasForm)
+}
+
+/** The keys among runs of signs. A run that is just as long as a key may be one that was misread. */
+function keysAmong(
+  runs: readonly string[] | null,
+  isKey: (signs: string) => boolean,
+  mayBeKey: (signs: string) => boolean,
+): string[] {
+  return (runs ?? []).map(bareAccessKey).flatMap(signs => {
     // Other figures may stand right beside it: the key is what proves itself among them.
-    for (let at = 0; at + keyLength <= digits.length; at++) {
-      const part = digits.slice(at, at + keyLength)
-      if (isAccessKey(part)) return part
+    for (let at = 0; at + accessKeyLength <= signs.length; at++) {
+      const part = signs.slice(at, at + accessKeyLength)
+      if (isKey(part)) return part
     }
-    return digits.length === keyLength && !onlyProven ? digits : []
+    return signs.length === accessKeyLength && mayBeKey(signs) ? signs : []
   })
 }
 
-/** Its month exists, its model is that of an invoice, and its last digit follows from all others. */
-function isAccessKey(key: string): boolean {
-  if (!/^[1-5]\d{3}(0[1-9]|1[0-2])\d{14}[56]5/.test(key)) return false
-  return Number(key.at(-1)) === checkDigit(key.slice(0, -1))
-}
+/** Its month exists, and its model is that of an invoice. */
+const hasForm = (key: string): boolean => isAccessKey(key) && /^[1-5]\d{3}(0[1-9]|1[0-2]).{14}[56]5/.test(key)
+
+const isProven = (key: string): boolean => hasForm(key) && isProvenAccessKey(key)

@@ -56,8 +56,14 @@ test('two pages become one purchase, with what is doubtful said', () => {
   expect(nothing.warnings).toHaveLength(2)
 })
 
+const issuer = { document: '12ABC34501DE35', name: 'Atacado Novo' }
+const withLetters = invoiceKey({ number: '48217', issuer, lines: [] })
+const inSmall = withLetters.toLowerCase().replace(/(.{4})/g, '$1 ')
+
 test.each([
   ['one key on every page', [spaced, key], key],
+  ['letters that were read as small ones', [`CHAVE DE ACESSO\n1 ${inSmall}\nSERIE 1`], withLetters],
+  ['letters, broken into two lines', [`SERIE 2\n${inSmall.slice(0, 25)}\n${inSmall.slice(25)}\nUN 2`], withLetters],
   ['broken into two lines, a figure before it', [`7\n${key.slice(0, 20)}\n${key.slice(20)}`], key],
   [
     'one digit misread',
@@ -71,7 +77,13 @@ test.each([
 
 test('photos of two invoices are refused', () => {
   const other = invoiceKey({ number: '48218', lines: [] })
-  expect(() => readInvoicePhotos([key, other])).toThrow('As fotos contêm chaves de notas diferentes.')
+  for (const second of [other, withLetters])
+    expect(() => readInvoicePhotos([key, second])).toThrow('As fotos contêm chaves de notas diferentes.')
+})
+
+test('an issuer is known by the letters of its CNPJ, with a key and without', () => {
+  for (const page of [withLetters, 'CNPJ: 12.abc.345/01DE-35'])
+    expect(readInvoicePhotos([page]).draft.issuerDocument).toBe(issuer.document)
 })
 
 test('a page of nothing but figures, blanks or letters is read at once', () => {

@@ -1,4 +1,6 @@
 import { calendarDay } from '../../../../common/dates'
+import { documentOf } from '../../../../common/documents'
+import { issuerOfKey } from '../../../../common/fiscal/access-key'
 import type { InvoicePhotoDraft } from '../../../../common/purchasing/form'
 import { digitsOf } from '../../../../common/text'
 import { printedAccessKey } from './access-key'
@@ -8,7 +10,7 @@ const patterns = {
   issueDate: /EMISS[ÃA]O\s?:?\s?(\d\d)[/-](\d\d)[/-](\d{4})/i,
   number: /(?:NF-E|N[ÚU]MERO(?: DA NOTA)?|NOTA FISCAL)\s?(?:N[º°O.]\s?)?[:.-]?\s?(\d[\d.]{0,12})/i,
   series: /S[ÉE]RIE\s?[:.-]?\s?(\d{1,4})/i,
-  document: /CNPJ\s?:?\s?(\d\d\.\d{3}\.\d{3}\/\d{4}-\d\d|\d{14})/i,
+  document: /CNPJ\s?:?\s?([a-z\d]{2}\.[a-z\d]{3}\.[a-z\d]{3}\/[a-z\d]{4}-\d\d|[a-z\d]{12}\d\d)/i,
   issuer: /(?:RAZ[ÃA]O SOCIAL DO EMITENTE|EMITENTE|FORNECEDOR)\s?[:-] ?(.*)/i,
 }
 
@@ -27,7 +29,7 @@ export function readHead(lines: readonly string[]): InvoicePhotoDraft {
     issueDate: calendarDay(`${year}-${month}-${day}`),
     accessKey,
     issuerName: find(patterns.issuer)[0]?.trim() ?? '',
-    issuerDocument: accessKey ? accessKey.slice(6, 20) : digitsOf(find(patterns.document)[0]),
+    issuerDocument: accessKey ? issuerOfKey(accessKey) : documentOf(find(patterns.document)[0]),
     freight: amount('VALOR DO FRETE', 'FRETE') ?? 0,
     taxes: 0,
     discount: amount('DESCONTO') ?? 0,

@@ -1,7 +1,7 @@
 import { FileCheck2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { accessKeyLength, isAccessKey, typedAccessKey } from '../../../../common/fiscal/access-key'
 import type { InvoiceReviewPayload } from '../../../../common/purchasing/review'
-import { digitsOf } from '../../../../common/text'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Dialog } from '../../../shell/kit/dialogs/Dialog'
@@ -11,8 +11,6 @@ import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
 import { warn } from '../../../shell/kit/notices/warn'
 import { useAction } from '../../../shell/request'
-
-const keyLength = 44
 
 /** Until its invoice has come: nobody types 44 digits twice because a customer came in between. */
 let typed = ''
@@ -42,7 +40,7 @@ export function AccessKeyDialog({
     notify('XML completo recebido da SEFAZ. Confira os produtos antes de importar.')
     onFound(preview)
   })
-  const whole = key.length === keyLength
+  const whole = isAccessKey(key)
 
   return (
     <Dialog
@@ -70,21 +68,23 @@ export function AccessKeyDialog({
       <Notice of={fetching} />
       <Field
         label="Chave de acesso da NF-e"
-        hint={<span className={whole ? 'gain' : undefined}>{key.length}/44 dígitos</span>}
+        hint={
+          <span className={whole ? 'gain' : undefined}>
+            {key.length}/{accessKeyLength} dígitos
+          </span>
+        }
       >
         <input
           className="input"
-          inputMode="numeric"
           data-codes
           autoComplete="off"
           autoFocus
           aria-required
-          maxLength={54}
           placeholder="Digite ou cole os 44 números"
           readOnly={fetching.busy}
           value={key}
           onChange={event => {
-            typed = digitsOf(event.target.value).slice(0, keyLength)
+            typed = typedAccessKey(event.target.value)
             setKey(typed)
           }}
         />

@@ -13,7 +13,14 @@ import { Head } from '../../../shell/kit/figures/Head'
 import { Line } from '../../../shell/kit/figures/Line'
 import { formatIsoDate, formatShortDate } from '../../../shell/words/dates'
 import { formatDocument } from '../../../shell/words/formats'
-import { balanced, isAsInvoiced, isInInstallments, missingAmount, negotiationOf } from '../model/negotiation'
+import {
+  balanced,
+  isAsInvoiced,
+  isInInstallments,
+  missingAmount,
+  namedAmount,
+  negotiationOf,
+} from '../model/negotiation'
 import type { InvoiceReview } from '../model/review'
 import { PaymentPart } from './PaymentPart'
 import { SupplierPart } from './SupplierPart'
@@ -32,6 +39,7 @@ export function InvoiceColumn({
   const [choosing, choose] = useState(false)
   const total = roundCurrency(invoice.total)
   const charges = roundCurrency(invoice.freight + invoice.insurance + invoice.other)
+  const rest = roundCurrency(total - invoice.subtotal - invoice.taxes - charges + invoice.discount)
   return (
     <section className="aside" aria-label="Nota">
       <Head
@@ -52,6 +60,7 @@ export function InvoiceColumn({
         {invoice.taxes > 0 && <Line name="Impostos da nota">{moneyText(invoice.taxes)}</Line>}
         {charges > 0 && <Line name="Frete e despesas">{moneyText(charges)}</Line>}
         {invoice.discount > 0 && <Line name="Desconto">− {moneyText(invoice.discount)}</Line>}
+        {rest !== 0 && <Line name={namedAmount(rest, invoice) || 'Outros valores da nota'}>{moneyText(rest)}</Line>}
       </dl>
       <Fold
         name={paymentName(negotiation)}
@@ -68,7 +77,7 @@ export function InvoiceColumn({
         <Choices {...changing} />
       </Fold>
       <Agreement
-        calculated={invoice.calculatedTotal}
+        invoice={invoice}
         total={total}
         negotiation={negotiation}
         onBalance={() => set({ negotiation: balanced(negotiation, total) })}
@@ -157,27 +166,33 @@ const Choices = ({ review, set }: Changing) =>
   ))
 
 function Agreement({
-  calculated,
+  invoice,
   total,
   negotiation,
   onBalance,
 }: {
-  calculated: number
+  invoice: InvoiceReviewPayload['invoice']
   total: number
   negotiation: Negotiation
   onBalance(): void
 }) {
   const missing = isInInstallments(negotiation) ? missingAmount(negotiation, total) : 0
+  const reason = namedAmount(missing, invoice)
   return (
     <div className="agree">
       <p>
         <small>{missing ? 'Parcelas' : 'Soma calculada'}</small>
-        <b>{moneyText(missing ? total - missing : calculated)}</b>
+        <b>{moneyText(missing ? total - missing : invoice.calculatedTotal)}</b>
       </p>
       <p>
         <small>Total da nota</small>
         <b>{moneyText(total)}</b>
       </p>
+      {missing !== 0 && (
+        <small className="quiet">
+          A diferença {reason && `é o que a nota tem de ${reason} e `}entra na última parcela.
+        </small>
+      )}
       {missing ? (
         <p className="loss">
           <Icon of={TriangleAlert} />

@@ -1,6 +1,18 @@
 import { expect, test } from 'vitest'
-import { balanced, missingAmount, negotiationOf, withMode, withOneMore, withoutInstallment } from './negotiation'
+import {
+  balanced,
+  missingAmount,
+  namedAmount,
+  negotiationOf,
+  withMode,
+  withOneMore,
+  withoutInstallment,
+} from './negotiation'
 
+const noTaxes = {
+  ...{ ipi: 0, icmsSt: 0, fcpSt: 0, icmsMonoRetained: 0, importTax: 0, returnedIpi: 0, pisStIncluded: 0 },
+  ...{ cofinsStIncluded: 0, estimatedTaxes: 0, icmsRelief: 0, ibs: 0, cbs: 0, selectiveTax: 0 },
+}
 const today = '2027-01-31'
 const ofTwo = {
   total: 100,
@@ -39,4 +51,11 @@ test('installments come to what the invoice does', () => {
     amount: 0,
   })
   expect(balanced(last, 100).financialInstallments[0]!.amount).toBe(100)
+})
+
+test('a difference is named where the invoice has just that amount', () => {
+  const taxComponents = { ...noTaxes, ibs: 20, cbs: 180.1, selectiveTax: 30, ipi: 5 }
+  const invoice = { taxComponents, freight: 12, insurance: 0, other: 0, discount: 7 }
+  const named = [230.1, -5, 12, 7.01, 0].map(difference => namedAmount(difference, invoice))
+  expect(named).toEqual(['IBS, CBS e imposto seletivo', 'IPI', 'frete', '', ''])
 })

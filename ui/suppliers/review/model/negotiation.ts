@@ -1,7 +1,7 @@
 import { calendarDay } from '../../../../common/dates'
 import { roundCurrency } from '../../../../common/money'
 import type { FinancialMode, Negotiation } from '../../../../common/purchasing/import'
-import type { InvoiceInstallment } from '../../../../common/purchasing/invoice'
+import type { IncomingInvoice, InvoiceInstallment } from '../../../../common/purchasing/invoice'
 
 const inOne = (dueDate: string, amount: number): InvoiceInstallment[] => [{ number: '1', dueDate, amount }]
 
@@ -55,6 +55,27 @@ const sumOf = (installments: readonly InvoiceInstallment[]): number =>
 /** What the installments are short of the invoice; below 0 where they are too much. */
 export const missingAmount = ({ financialInstallments }: Negotiation, total: number): number =>
   roundCurrency(total - sumOf(financialInstallments))
+
+type Charged = Pick<IncomingInvoice, 'taxComponents' | 'freight' | 'insurance' | 'other' | 'discount'>
+
+/** Which of the invoice's own amounts a difference comes to; empty where none does. */
+export function namedAmount(
+  difference: number,
+  { taxComponents, freight, insurance, other, discount }: Charged,
+): string {
+  const { ipi, icmsSt, fcpSt, icmsRelief, ibs, cbs, selectiveTax } = taxComponents
+  const named: [name: string, amount: number][] = [
+    ['IBS, CBS e imposto seletivo', ibs + cbs + selectiveTax],
+    ['IPI', ipi],
+    ['ICMS-ST', icmsSt + fcpSt],
+    ['ICMS desonerado', icmsRelief],
+    ['frete', freight],
+    ['seguro', insurance],
+    ['outras despesas', other],
+    ['desconto', discount],
+  ]
+  return named.find(([, amount]) => amount && roundCurrency(amount) === Math.abs(difference))?.[0] ?? ''
+}
 
 export function withOneMore(negotiation: Negotiation, total: number, today: string): Negotiation {
   const { financialInstallments: installments } = negotiation
