@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { documentOf, documentText, isValidCpfCnpj, maskCpfCnpj, wholeDocument } from './documents'
-import { bareAccessKey, isProvenAccessKey, issuerOfKey } from './fiscal/access-key'
+import { bareAccessKey, isProvenAccessKey, issuerOfKey, typedAccessKey } from './fiscal/access-key'
 
 test.each([
   ['8642', '864.2'],
@@ -44,6 +44,7 @@ test.each([
   ['11.222.333/0001-81', '11222333000181'],
   ['CPF 529.982.247-25', '52998224725'],
   ['CPF52998224725', '52998224725'],
+  ['12 ABC 345 / 01DE – 35', '12ABC34501DE35'],
   ['não tem, ligar 18 99999-0001', '18999990001'],
   [52998224725, '52998224725'],
   [undefined, ''],
@@ -61,7 +62,24 @@ test('a document is shown with its marks, and a sheet gives it back its zeros', 
 test("an access key holds its issuer's letters, and its last digit proves them", () => {
   const key = bareAccessKey('NFe3526 0112 abc3 4501 de35 5500 1000 0012 3410 0000 0012')
   expect(issuerOfKey(key)).toBe('12ABC34501DE35')
+  expect([`Chave de acesso: ${key}`, `NF-e ${key.toLowerCase()}`, 'sem chave'].map(bareAccessKey)).toEqual([
+    key,
+    key,
+    '',
+  ])
   const last = [...'0123456789'].filter(digit => isProvenAccessKey(key.slice(0, -1) + digit))
   expect(last).toHaveLength(1)
   expect(isProvenAccessKey(`${key.slice(0, 8)}D${key.slice(9, -1)}${last[0]}`)).toBe(false)
+})
+
+test.each([
+  ['35a26', '3526'],
+  ['352601ab', '352601AB'],
+  [
+    'chave 3526 0112 abc3 4501 de35 5500 1000 0012 3410 0000 0012, paga',
+    '35260112ABC34501DE35550010000012341000000012',
+  ],
+  ['5260112ABC34501DE3555', '5260112ABC34501DE3555'],
+])('of %j belongs to an access key: %j', (typed, key) => {
+  expect(typedAccessKey(typed)).toBe(key)
 })

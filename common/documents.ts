@@ -3,6 +3,8 @@ import { digitsOf } from './text'
 /** A company's CNPJ may have letters among its first twelve signs; its two check digits, and a whole CPF, are figures. */
 const withLetters = /(?<![\p{L}\d])[a-z\d]{2}\.?[a-z\d]{3}\.?[a-z\d]{3}\/?[a-z\d]{4}-?\d{2}(?![\p{L}\d])/iu
 const hasLetter = /[a-z]/i
+/** "CPF52998224725" has the form of a CNPJ, and one in a hundred of them its check digits. */
+const labelledCpf = /^\W*CPF(\W*\d){11}\W*$/i
 
 const signsOf = (text: string): string => text.replace(/[^a-z\d]/gi, '').toUpperCase()
 
@@ -11,11 +13,13 @@ const signsOf = (text: string): string => text.replace(/[^a-z\d]/gi, '').toUpper
  * people write "CPF 529.982.247-25", too.
  */
 export function documentOf(value: unknown): string {
-  const figures = digitsOf(value)
-  const text = hasLetter.test(String(value ?? '')) ? signsOf(withLetters.exec(String(value))?.[0] ?? '') : ''
-  if (!hasLetter.test(text)) return figures
-  // "CPF52998224725" has the form of a CNPJ, and is none.
-  return hasRightCheckDigits(text) || !hasRightCheckDigits(figures) ? text : figures
+  const [written, figures] = [String(value ?? ''), digitsOf(value)]
+  if (!hasLetter.test(written) || labelledCpf.test(written)) return figures
+  const cnpj = signsOf(withLetters.exec(written)?.[0] ?? '')
+  if (hasLetter.test(cnpj) && (hasRightCheckDigits(cnpj) || !hasRightCheckDigits(figures))) return cnpj
+  // With blanks between its signs, or a page's long dash, its check digits tell it from other words.
+  const signs = signsOf(written)
+  return signs.length === 14 && hasRightCheckDigits(signs) && !hasRightCheckDigits(figures) ? signs : figures
 }
 
 /** What of a text that is still being typed belongs to a CPF or CNPJ: at most 14 signs. */

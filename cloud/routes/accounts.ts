@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { accountStatusRoute } from '../../common/cloud-routes'
+import { documentOf } from '../../common/documents'
 import { type Ask, type CompanyAsk, type CompanyRoutes, now, type OpenRoutes, Refusal, record, text } from '../ask'
 import { findDevice } from '../devices'
 import { hashPassword, passwordMatches, tokenHash } from '../password'
@@ -136,7 +137,7 @@ export function keepProfile(company: Company, profile: Json): void {
 const digits = (value: unknown) => text(value).replace(/\D/g, '').length
 const profileRules: [string, (branding: Json) => boolean][] = [
   ['company_name', it => text(it.tradeName).length > 1],
-  ['company_document', it => [11, 14].includes(digits(it.document))],
+  ['company_document', it => [11, 14].includes(documentOf(it.document).length)],
   ['company_phone', it => digits(it.phone) >= 10 && digits(it.phone) <= 13],
   ['company_email', it => /^\S+@\S+\.\S+$/.test(text(it.email))],
   ['company_address', it => text(it.address).length > 2],

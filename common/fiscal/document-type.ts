@@ -1,13 +1,14 @@
 import { type Fields, textOf } from '../fields'
 import { digitsOf } from '../text'
+import { bareAccessKey, isAccessKey } from './access-key'
 
 export type FiscalDocumentType = 'nfe' | 'nfce'
 const models: Record<string, FiscalDocumentType> = { '55': 'nfe', '65': 'nfce' }
 
 /** An access key names the document's model in its middle. */
 const modelOfKey = (key: string): string => {
-  const digits = digitsOf(key)
-  return digits.length === 44 ? digits.slice(20, 22) : ''
+  const bare = bareAccessKey(key)
+  return isAccessKey(bare) ? bare.slice(20, 22) : ''
 }
 
 /** A document names its fields in one way, a sale that carries one in another. */

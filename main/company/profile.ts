@@ -1,5 +1,5 @@
 import { normalizeBusinessTimezone } from '../../common/dates'
-import { isValidCpfCnpj } from '../../common/documents'
+import { documentOf, isValidCpfCnpj } from '../../common/documents'
 import { storedList } from '../../common/json'
 import { isExactOwnerAdminRole, type OperatorRights } from '../../common/people/roles'
 import { digitsOf, foldSearchText } from '../../common/text'
@@ -17,7 +17,7 @@ function isMeaningfulCompanyName(name: unknown): boolean {
 
 export function companyIdentityStatus() {
   const tenantId = getSetting('tenant_id').trim()
-  const companyDocument = digitsOf(getSetting('company_document'))
+  const companyDocument = documentOf(getSetting('company_document'))
   const connected = tenantId !== '' && getSetting('auth_token') !== ''
   return {
     connected,

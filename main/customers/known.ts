@@ -1,3 +1,4 @@
+import { documentOf } from '../../common/documents'
 import { digitsOf, foldSearchText } from '../../common/text'
 
 /** What somebody is known by; empty where it isn't known. */
@@ -15,7 +16,7 @@ type Told = {
 export const nameKey = (name: unknown): string => foldSearchText(name).replace(/\s+/g, ' ')
 
 export const signsOf = ({ document, external_code, name, whatsapp, phone }: Told): Signs => ({
-  document: digitsOf(document),
+  document: documentOf(document),
   code: String(external_code ?? '').trim(),
   name: nameKey(name),
   phone: digitsOf(whatsapp) || digitsOf(phone),

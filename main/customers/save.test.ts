@@ -69,6 +69,7 @@ test.each<[string, Partial<Signs>, string | undefined]>([
   ['who is reached there, under a short name', { name: 'Bia', phone: '2133334444' }, 'Bia Lima'],
   ['no namesake with another document', { name: 'Ana Souza', document: '11144477735' }, undefined],
   ['nobody who was deleted', { name: 'Caio' }, undefined],
+  ['a CNPJ with letters, however it was stored', { document: '12.ABC.345/01DE-35' }, 'Bar Novo'],
 ])('signs mean %s', (_, signs, name) => {
   add(
     { name: 'Ana Souza', document: '529.982.247-25' },
@@ -76,6 +77,7 @@ test.each<[string, Partial<Signs>, string | undefined]>([
     { name: 'Loja do Zé', document: '11222333000181' },
     { name: 'Bia Lima', whatsapp: '(21) 3333-4444' },
     { name: 'Caio', deleted_at: '2026-01-01' },
+    { name: 'Bar Novo', document: '12.abc.345/01de-35' },
   )
   expect(knownCustomer(signs)?.name).toBe(name)
 })

@@ -1,4 +1,4 @@
-import { isValidCpfCnpj } from '../../common/documents'
+import { documentOf, isValidCpfCnpj } from '../../common/documents'
 import { textOf } from '../../common/fields'
 import { digitsOf, foldSearchText } from '../../common/text'
 import { customers } from '../database/schema/customers'
@@ -8,7 +8,7 @@ import { insertRow, updateRow } from '../database/write-row'
 import { now } from '../frame/clock'
 import { state } from '../frame/state'
 import { meantBy, phoneEnd, type Signs, signsOf } from './known'
-import { bareDocument, bareNumbers } from './schema'
+import { bareNumbers, hasDocument } from './schema'
 
 export type CustomerRow = RowOf<typeof customers>
 
@@ -21,7 +21,7 @@ export function knownCustomer(given: Partial<Signs>): CustomerRow | undefined {
   const possible = statement<CustomerRow>(
     state.db,
     `SELECT * FROM customers WHERE COALESCE(deleted_at, '') = '' AND id IN (
-       SELECT id FROM customers WHERE @document <> '' AND document <> '' AND ${bareDocument} = @document
+       SELECT id FROM customers WHERE @document <> '' AND ${hasDocument}
        UNION SELECT id FROM customers WHERE @code <> '' AND external_code = @code
        UNION SELECT id FROM customers WHERE @name <> '' AND pdv_fold(name) = @name
        UNION SELECT id FROM customers WHERE @end <> '' AND instr(${bareNumbers}, @end))
@@ -67,7 +67,7 @@ export function saveCustomer(fields: Changes, stored?: Stored, allowed: Allowed 
 /** How a field is stored, however it was typed. */
 const forms: { [Column in keyof CustomerRow]?: (value: unknown) => CustomerRow[Column] } = {
   name: textOf,
-  document: digitsOf,
+  document: documentOf,
   phone: digitsOf,
   whatsapp: digitsOf,
   email: textOf,
@@ -133,5 +133,5 @@ const hasOtherHolder = (document: string, id = 0): boolean =>
   statement(
     state.db,
     `SELECT 1 FROM customers
-     WHERE document <> '' AND ${bareDocument} = ? AND COALESCE(deleted_at, '') = '' AND id <> ?`,
-  ).get(document, id) !== undefined
+     WHERE ${hasDocument} AND COALESCE(deleted_at, '') = '' AND id <> @id`,
+  ).get({ document, id }) !== undefined

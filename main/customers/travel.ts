@@ -1,6 +1,6 @@
+import { documentOf } from '../../common/documents'
 import { type Fields, numberOf, textOf } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
-import { digitsOf } from '../../common/text'
 import { customers } from '../database/schema/customers'
 import { statement } from '../database/statements'
 import { purgeCustomerReplica } from '../finance/purge/replica'
@@ -44,11 +44,7 @@ export const customerKind: MasterKind = {
   sharesTable: true,
   signColumns: ['name', 'document', 'email', 'phone'],
   signs(row) {
-    const [document, email, phone] = [
-      digitsOf(textOf(row.document)),
-      textOf(row.email).toLowerCase(),
-      textOf(row.phone),
-    ]
+    const [document, email, phone] = [documentOf(row.document), textOf(row.email).toLowerCase(), textOf(row.phone)]
     return [
       ...(document ? [{ by: ['document', document] }] : []),
       ...(email ? [{ by: ['email', email] }] : []),

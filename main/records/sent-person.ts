@@ -1,7 +1,8 @@
+import { documentOf } from '../../common/documents'
 import type { Fields } from '../../common/fields'
 import { sent, sentId, sentLine, sentText } from '../../common/said'
 import { digitsOf } from '../../common/text'
-import { bareDocument } from '../customers/schema'
+import { hasDocument } from '../customers/schema'
 import type { customers } from '../database/schema/customers'
 import type { suppliers } from '../database/schema/stock'
 import type { RowOf } from '../database/schema/table'
@@ -15,7 +16,7 @@ type Stored = Pick<RowOf<typeof customers> & RowOf<typeof suppliers>, 'id' | 'na
 export function sentPerson(payload: Fields, table: 'customers' | 'suppliers', title: string) {
   const name = sentLine(payload, 190, 'name')
   if (name.length < 2) throw new Error(`Informe o nome do ${title}.`)
-  const document = digitsOf(sent(payload, 'document')).slice(0, 30)
+  const document = documentOf(sent(payload, 'document')).slice(0, 30)
   const phone = String(sent(payload, 'phone') ?? '')
     .replace(/[^\d+]/g, '')
     .slice(0, 30)
@@ -23,7 +24,7 @@ export function sentPerson(payload: Fields, table: 'customers' | 'suppliers', ti
     sentId(payload, 'id', 'sourceMasterId'),
   )
   // Two who share one already, as a family does, are asked nothing again.
-  const owner = document && document !== digitsOf(stored?.document) && ownerOf(table, document, stored?.id)
+  const owner = document && document !== documentOf(stored?.document) && ownerOf(table, document, stored?.id)
   if (owner)
     throw new Error(`Este CPF/CNPJ já pertence ao ${title} ${owner.name}. Abra o cadastro existente para editar.`)
   // Who is reached by WhatsApp under the same number has the new one there, too.
@@ -38,10 +39,9 @@ export function sentPerson(payload: Fields, table: 'customers' | 'suppliers', ti
   }
 }
 
-/** Some have their document stored with dots and dashes. */
 const ownerOf = (table: string, document: string, exceptId = 0): Pick<Stored, 'name'> | undefined =>
   statement<Pick<Stored, 'name'>>(
     state.db,
     `SELECT name FROM ${table}
-     WHERE ${bareDocument} = ? AND active = 1 AND COALESCE(deleted_at, '') = '' AND id <> ? ORDER BY id LIMIT 1`,
-  ).get(document, exceptId)
+     WHERE ${hasDocument} AND active = 1 AND COALESCE(deleted_at, '') = '' AND id <> @exceptId ORDER BY id LIMIT 1`,
+  ).get({ document, exceptId })

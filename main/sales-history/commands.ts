@@ -1,10 +1,9 @@
-import { isValidCpfCnpj } from '../../common/documents'
+import { documentOf, isValidCpfCnpj } from '../../common/documents'
 import { type Fields, listOf, textOf } from '../../common/fields'
 import { recordOf } from '../../common/json'
 import { giveBackText, nothingToGiveBack } from '../../common/selling/money-back'
 import { isCreditReceiptRow } from '../../common/selling/sale-record'
 import { soldObstacle } from '../../common/selling/sale-steps'
-import { digitsOf } from '../../common/text'
 import { statement } from '../database/statements'
 import { makeOutTo } from '../fiscal/fiscalize/make-out'
 import { issueFiscalAndPrint } from '../fiscal/issue/issue-and-print'
@@ -91,7 +90,7 @@ async function fiscalizeForHost(payload: Fields): Promise<CommandResult> {
   const sale = ownSale(payload)
   const documentType = first(payload, 'documentType').toLowerCase() || 'nfce'
   if (!['nfe', 'nfce'].includes(documentType)) throw new Error('Tipo fiscal remoto inválido.')
-  const document = digitsOf(payload.document)
+  const document = documentOf(payload.document)
   if (document && !isValidCpfCnpj(document)) throw new Error('CPF/CNPJ inválido para a emissão solicitada pelo Host.')
   if (!document && documentType === 'nfe') throw new Error('NF-e modelo 55 exige CPF/CNPJ válido.')
 

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { checkDigit } from '../../../common/documents'
+import { checkDigit, documentOf } from '../../../common/documents'
 import { type CompanyAsk, type CompanyRoutes, now, number, Refusal, record, records, text } from '../../ask'
 import type { Company, FiscalNote, Json } from '../../state'
 
@@ -103,7 +103,7 @@ function newNote(
     authorizedAt: '',
     total: number(sale.total),
     partyName: text(record(sale.customer).name) || 'Consumidor não identificado',
-    issuer: text(record(body.company).document).replace(/\D/g, ''),
+    issuer: documentOf(record(body.company).document),
   }
 }
 

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
 import { validBarcode } from '../../../common/catalog/gtin'
+import { isAccessKey } from '../../../common/fiscal/access-key'
 import { type CompanyRoutes, Refusal, text } from '../../ask'
 import { type InvoicedLine, invoiceKey, nfeXml, type SupplierInvoice } from '../../supplier-invoice'
 
@@ -26,7 +27,7 @@ const endings: Record<string, (key: string) => string | Promise<string>> = {
 export const purchaseRoutes: CompanyRoutes = {
   'POST /api/fiscal/purchase/fetch-by-key': async ({ body }) => {
     const key = text(body.accessKey)
-    if (!/^\d{44}$/.test(key)) throw new Refusal(422, 'Informe a chave completa da NF-e, com 44 dígitos.')
+    if (!isAccessKey(key)) throw new Refusal(422, 'Informe a chave completa da NF-e, com 44 dígitos.')
     const xml = await (endings[key.slice(-4)]?.(key) ?? nfeXml(invoiceOf(key)))
     const sha256 = createHash('sha256').update(xml).digest('hex')
     return { ok: true, contentBase64: Buffer.from(xml).toString('base64'), source: 'sefaz_dist_dfe', sha256 }

@@ -1,3 +1,4 @@
+import { documentOf } from '../../../common/documents'
 import { isTruthySetting } from '../../../common/fiscal/mode'
 import { brazilianStates } from '../../../common/fiscal/states'
 import { type CompanyAsk, type CompanyRoutes, now, Refusal, text } from '../../ask'
@@ -26,7 +27,7 @@ export const setUpRoutes: CompanyRoutes = {
         configured: certificateConfigured,
         valid: certificateValid,
         fileName: text(config.certificateFileName),
-        subjectCnpj: certificateConfigured ? text(config.document).replace(/\D/g, '') : '',
+        subjectCnpj: certificateConfigured ? documentOf(config.document) : '',
         expiresAt: certificateConfigured ? inDays(300) : '',
       },
       sefaz: { connected: true, cStat: '107' },

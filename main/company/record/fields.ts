@@ -1,4 +1,5 @@
 import { businessProfileKey } from '../../../common/company/business-profiles'
+import { documentOf } from '../../../common/documents'
 import type { JsonRecord } from '../../../common/json'
 import { digitsOf } from '../../../common/text'
 import type { SettingKey, SettingsMap } from '../../frame/settings'
@@ -24,7 +25,7 @@ const shared = {
   company_name: { cloud: ['tradeName', 'companyName'] },
   company_legal_name: { cloud: ['legalName'] },
   company_contact_name: { cloud: ['contactName'] },
-  company_document: { cloud: ['document'], toCloud: digitsOf },
+  company_document: { cloud: ['document'], toCloud: documentOf },
   company_ie: { cloud: ['stateRegistration'] },
   company_phone: { cloud: ['phone', 'whatsapp', 'companyPhone', 'contactPhone'], toCloud: digitsOf },
   company_email: { cloud: ['email'] },

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, statSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
+import { documentOf } from '../../../common/documents'
 import { originalFolders } from '../../frame/original-folders'
 import { state } from '../../frame/state'
 import type { Db } from '../connection'
@@ -92,7 +93,7 @@ function contentOf(db: Db) {
   const tenantId = sqliteReadSetting(db, 'tenant_id')
   const authToken = readableToken(sqliteReadSetting(db, 'auth_token'))
   const companyName = sqliteReadSetting(db, 'company_name')
-  const companyDocument = sqliteReadSetting(db, 'company_document').replace(/\D/g, '')
+  const companyDocument = documentOf(sqliteReadSetting(db, 'company_document'))
   const onboardingCompleted = sqliteReadSetting(db, 'onboarding_completed') === '1'
   const identityScore =
     (tenantId ? 80 : 0) +

@@ -1,5 +1,5 @@
+import { documentOf } from '../../../common/documents'
 import type { Account } from '../../../common/finance/ledger'
-import { digitsOf } from '../../../common/text'
 import { byOwnerOnHost } from '../../access/guards'
 import { suppliers } from '../../database/schema/stock'
 import { insertRow } from '../../database/write-row'
@@ -35,7 +35,7 @@ export function partyOf(field: TypedField): Party {
 
 function supplierOf(field: TypedField): { id: number; name: string } | undefined {
   const name = field('supplier_name') || field('person')
-  const document = digitsOf(field('supplier_document'))
+  const document = documentOf(field('supplier_document'))
   const known = findSupplier(document, name)
   if (known || !name || field('create_supplier') !== '1') return known
   return registerSupplier({ name, document, accountDocument: field('document_number') })

@@ -1,4 +1,4 @@
-import { digitsOf } from '../../../common/text'
+import { documentOf } from '../../../common/documents'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { usable } from '../../stock/suppliers/picker'
@@ -11,14 +11,16 @@ const plain = (name: unknown): string =>
 
 /** The supplier of a bill, by document or name; archived ones don't count. Of several, the newest. */
 export function findSupplier(document: unknown, name: unknown): SupplierRow | undefined {
-  const [digits, wanted] = [digitsOf(document), plain(name)]
-  if (!digits && !wanted) return undefined
+  const [sought, wanted] = [documentOf(document), plain(name)]
+  if (!sought && !wanted) return undefined
   const { db } = state
   const found = statement<Pick<SupplierRow, 'id' | 'name' | 'document'>>(
     db,
     `SELECT id, name, document FROM suppliers WHERE ${usable} ORDER BY id DESC`,
   )
     .all()
-    .find(supplier => (digits && digitsOf(supplier.document) === digits) || (wanted && plain(supplier.name) === wanted))
+    .find(
+      supplier => (sought && documentOf(supplier.document) === sought) || (wanted && plain(supplier.name) === wanted),
+    )
   return found && statement<SupplierRow>(db, 'SELECT * FROM suppliers WHERE id = ?').get(found.id)
 }

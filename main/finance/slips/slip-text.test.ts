@@ -68,6 +68,8 @@ test.each([
 test.each([
   ['CNPJ: 2I.987.654/0001-O5', '21987654000105'],
   ['CNPJ 11.222.333/0001-81', '11222333000181'],
+  ['CNPJ: 12.ABC.345/01DE-35  Agência 1234', '12ABC34501DE35'],
+  ['Cedente 12.ABC.345/01DE-35', '12ABC34501DE35'],
   ['Pagador CNPJ 11.222.333/0001-81\nCPF do Beneficiário 111.444.777-35', '11144477735'],
   ['CNPJ 123.456.789.012', ''],
 ])('the supplier’s document in %j', (text, supplierDocument) => {

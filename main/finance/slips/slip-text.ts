@@ -1,5 +1,5 @@
 import { calendarDay } from '../../../common/dates'
-import { isValidCpfCnpj } from '../../../common/documents'
+import { documentOf, isValidCpfCnpj } from '../../../common/documents'
 import { roundCurrency } from '../../../common/money'
 import { digitsOf } from '../../../common/text'
 import { bankName, findSlipLine, type SlipLine } from './slip-line'
@@ -26,7 +26,7 @@ export type PayableSlipReading = {
   confidence: number
 }
 
-const written = /\d{2}\.\d{3}\.[\d$]{3}\/?\d{4}-\d{2}|\d{3}\.\d{3}\.\d{3}-\d{2}/g
+const written = /[A-Z\d]{2}\.[A-Z\d]{3}\.[A-Z\d$]{3}\/?[A-Z\d]{4}-\d{2}|\d{3}\.\d{3}\.\d{3}-\d{2}/gi
 const labelled = /\b(?:CNPJ|CPF)\s*(?:[:.-]\s*)?(.{11,28})/gi
 
 const isWhole = (digits: string): boolean => digits.length === 11 || digits.length === 14
@@ -34,11 +34,14 @@ const isWhole = (digits: string): boolean => digits.length === 11 || digits.leng
 /** Digits that a camera took for letters. */
 const repaired = (text: string): string => text.replace(/o/gi, '0').replace(/[il|]/gi, '1').replaceAll('$', '5')
 
+/** A CNPJ may have letters of its own: only where it proves nothing are they a camera's. */
+const documentIn = (text: string): string => (isValidCpfCnpj(text) ? documentOf(text) : digitsOf(repaired(text)))
+
 /** Every CPF and CNPJ, in the order in which they are most likely somebody's. */
 function documentsIn(text: string): string[] {
   const found = [
-    ...Array.from(text.matchAll(labelled), ([, value]) => digitsOf(repaired(value!)).slice(0, 14)),
-    ...Array.from(text.matchAll(written), ([value]) => digitsOf(repaired(value))),
+    ...Array.from(text.matchAll(labelled), ([, value]) => documentIn(value!).slice(0, 14)),
+    ...Array.from(text.matchAll(written), ([value]) => documentIn(value)),
   ]
   return [...new Set(found.filter(isWhole))]
 }
@@ -77,7 +80,7 @@ export function readSlipText(text: string, own: { document?: string; name?: stri
   const line = findSlipLine(rawText)
   const dates = datesIn(rawText)
   const documents = documentsIn(rawText)
-  const others = documents.filter(document => document !== digitsOf(own.document))
+  const others = documents.filter(document => document !== documentOf(own.document))
   const amount = line?.amount || amountIn(rawText)
   const dueDate = line?.dueDate || (dates.findLast(calendarDay) ?? '')
   const supplierName = supplierFromText(rawText, own.name ?? '')

@@ -1,6 +1,6 @@
 import { type Fields, numberOf, textOf } from '../../../common/fields'
+import { bareAccessKey, isAccessKey } from '../../../common/fiscal/access-key'
 import { accessKeyOf } from '../../../common/fiscal/readers'
-import { digitsOf } from '../../../common/text'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
@@ -10,7 +10,7 @@ import { askForDocument, documentIn } from '../documents/cloud-document'
 import { withFiscalGlobalLock } from '../locks'
 import { withoutSecrets } from '../setup/without-secrets'
 import { announceFiscalCancellation492 } from './announce'
-import { applyConfirmed, cancellationMessage, type FiscalCancellationApplied, isAccessKey } from './confirmed'
+import { applyConfirmed, cancellationMessage, type FiscalCancellationApplied } from './confirmed'
 
 type Asked = { accessKey?: unknown; documentId?: unknown; localId?: unknown; reason?: unknown }
 
@@ -38,9 +38,9 @@ export async function cancelFiscalDocument(
 }
 
 async function keyOf({ accessKey, documentId }: Asked, context: TenantRequestContext): Promise<string> {
-  const given = digitsOf(accessKey)
+  const given = bareAccessKey(accessKey)
   const key =
-    given || !numberOf(documentId) ? given : digitsOf(accessKeyOf(documentIn(await askForDocument(documentId))))
+    given || !numberOf(documentId) ? given : bareAccessKey(accessKeyOf(documentIn(await askForDocument(documentId))))
   assertTenantRequestContext(context)
   if (!isAccessKey(key))
     throw new Error('Não foi possível confirmar a chave da nota. Atualize o Fiscal antes de cancelar.')

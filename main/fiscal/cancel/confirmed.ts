@@ -1,8 +1,8 @@
 import { type Fields, textOf } from '../../../common/fields'
+import { bareAccessKey, isAccessKey } from '../../../common/fiscal/access-key'
 import { firstFilled } from '../../../common/fiscal/credentials'
 import { noteStanding } from '../../../common/fiscal/standing'
 import { recordOf } from '../../../common/json'
-import { digitsOf } from '../../../common/text'
 import type { Db } from '../../database/connection'
 import { statement } from '../../database/statements'
 import { failureCode, messageOf } from '../../frame/failure'
@@ -37,8 +37,6 @@ function requireConfirmed<Answer extends Fields>(answer: Answer): Answer {
   )
 }
 
-export const isAccessKey = (digits: string): boolean => digits.length === 44
-
 export type FiscalCancellationApplied = { accessKey: string; documentIds: number[]; saleIds: number[] }
 
 /** Writes a confirmed cancellation to every document with that key; their sales no longer wait for a note. */
@@ -49,7 +47,7 @@ export function applyConfirmed(
   stamp: string,
 ): FiscalCancellationApplied {
   requireConfirmed(answer)
-  const stated = [asked.accessKey, answer.accessKey, recordOf(answer.document).accessKey].map(digitsOf)
+  const stated = [asked.accessKey, answer.accessKey, recordOf(answer.document).accessKey].map(bareAccessKey)
   const accessKey = stated.find(Boolean) ?? ''
   if (!isAccessKey(accessKey))
     throw new Error('Não foi possível identificar a chave de 44 dígitos para atualizar o cancelamento local.')

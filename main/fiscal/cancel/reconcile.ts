@@ -1,13 +1,13 @@
 import { type Fields, listOf } from '../../../common/fields'
+import { bareAccessKey, isAccessKey } from '../../../common/fiscal/access-key'
 import { firstFilled } from '../../../common/fiscal/credentials'
 import { noteStanding } from '../../../common/fiscal/standing'
 import { isRecord } from '../../../common/json'
-import { digitsOf } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { now } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { announceFiscalCancellation492 } from './announce'
-import { applyConfirmed, isAccessKey } from './confirmed'
+import { applyConfirmed } from './confirmed'
 
 /**
  * Notes are cancelled elsewhere too: what an answer of the cloud shows as cancelled is cancelled here as well. Gives the
@@ -15,7 +15,7 @@ import { applyConfirmed, isAccessKey } from './confirmed'
  */
 export function reconcileCancelledFiscal492<Answer extends Fields>(answer: Answer): Answer {
   const cancelled = documentsIn(answer)
-    .map(document => ({ document, accessKey: digitsOf(firstFilled(document, 'access_key', 'accessKey')) }))
+    .map(document => ({ document, accessKey: bareAccessKey(firstFilled(document, 'access_key', 'accessKey')) }))
     .filter(
       ({ document, accessKey }) =>
         noteStanding(document.status) === 'cancelled' && isAccessKey(accessKey) && standsHere(accessKey),

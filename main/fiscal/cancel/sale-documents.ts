@@ -1,5 +1,5 @@
 import { textOf } from '../../../common/fields'
-import { digitsOf } from '../../../common/text'
+import { bareAccessKey } from '../../../common/fiscal/access-key'
 import { documentsOfSale, isNote } from '../issue/documents'
 import { hasUnconfirmedNote, isNoteInDoubt } from '../issue/doubt'
 import type { FiscalDocumentRow } from '../types'
@@ -25,7 +25,7 @@ export function assertNoteKnown(saleId: number): void {
 /** The notes that go with the sale, as its cancellation shows them beforehand. */
 export const preview = (documents: readonly FiscalDocumentRow[]) =>
   documents.map(({ id, number, model, status, access_key }) => {
-    const key = digitsOf(access_key)
+    const key = bareAccessKey(access_key)
     const modelInKey = key.slice(20, 22)
     return {
       id,

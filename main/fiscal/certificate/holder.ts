@@ -1,10 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { isValidCpfCnpj } from '../../../common/documents'
+import { documentOf, isValidCpfCnpj } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { isRecord, type JsonRecord } from '../../../common/json'
-import { digitsOf } from '../../../common/text'
 import { powershell } from '../../../desktop/system/windows-programs'
 import { messageOf } from '../../frame/failure'
 import { state } from '../../frame/state'
@@ -105,10 +104,10 @@ export function holderCandidates(subject: string): Candidate[] {
   const all = (pattern: RegExp) => Array.from(subject.matchAll(pattern), ([whole, value = whole]) => value)
   const found: [source: string, texts: string[]][] = [
     ['serialNumber do titular', all(/(?:SERIALNUMBER|(?:OID\.)?2\.5\.4\.5)\s*=\s*([^,]*)/gi)],
-    ['CN do titular', all(/\bCN\s*=\s*(?:"[^"]*|[^,"]*)[:\s]([\d./-]{14,18})"?\s*(?=,|$)/gi)],
+    ['CN do titular', all(/\bCN\s*=\s*(?:"[^"]*|[^,"]*)[:\s]([A-Z\d./-]{14,18})"?\s*(?=,|$)/gi)],
     ['Subject do certificado titular', all(/(?<!\d)(?:\d[./-]?){13}\d(?!\d)/g)],
   ]
   return found
-    .flatMap(([source, texts]) => texts.map(text => ({ value: digitsOf(text), source })))
+    .flatMap(([source, texts]) => texts.map(text => ({ value: documentOf(text), source })))
     .filter(({ value }) => value.length === 14)
 }

@@ -75,4 +75,6 @@ test('a subject names its holder in several places', () => {
     'Subject do certificado titular',
     'Subject do certificado titular',
   ])
+  const withLetters = 'CN=EMPORIO NOVO ADMINISTRADORA:12ABC34501DE35, OU=Certificado Digital'
+  expect(holderCandidates(withLetters)).toEqual([{ value: '12ABC34501DE35', source: 'CN do titular' }])
 })

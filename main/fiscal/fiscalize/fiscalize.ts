@@ -1,7 +1,6 @@
-import { isValidCpfCnpj } from '../../../common/documents'
+import { documentOf, isValidCpfCnpj } from '../../../common/documents'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
-import { digitsOf } from '../../../common/text'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { statement } from '../../database/statements'
 import { audit } from '../../frame/audit'
@@ -47,7 +46,7 @@ export function fiscalizeSale(asked: Asked = {}): Promise<FiscalIssueOutcome> {
   const { saleId, document, documentType, customerId } = asked ?? {}
   const id = idOf(saleId)
   return runRequest(id, () =>
-    fiscalize(id, digitsOf(document), textOf(documentType).toLowerCase() || 'nfce', customerId),
+    fiscalize(id, documentOf(document), textOf(documentType).toLowerCase() || 'nfce', customerId),
   )
 }
 
@@ -91,7 +90,7 @@ async function fiscalize(
 
 function alreadyIssued(sale: SaleRow, document: FiscalDocumentRow, typed: string, customerId: unknown) {
   const another = customerId !== undefined && idOf(customerId) !== idOf(sale.customer_id)
-  if (another || typed !== digitsOf(sale.customer_document)) throw new Error(namesAnother)
+  if (another || typed !== documentOf(sale.customer_document)) throw new Error(namesAnother)
   return withoutSecrets({ ok: true, authorized: true, alreadyIssued: true as const, document })
 }
 

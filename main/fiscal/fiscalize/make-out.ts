@@ -1,4 +1,4 @@
-import { digitsOf } from '../../../common/text'
+import { documentOf } from '../../../common/documents'
 import { sales } from '../../database/schema/sales'
 import { updateRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
@@ -11,7 +11,7 @@ import { assertRecipientEditable, namesAnother } from './recipient'
 
 /** Whom the coming note names. One that exists keeps its own, and nobody is told that it names another. */
 export async function makeOutTo(sale: SaleRow, document: string): Promise<void> {
-  if (document === digitsOf(sale.customer_document) || isTakenBack(sale.status)) return
+  if (document === documentOf(sale.customer_document) || isTakenBack(sale.status)) return
   await askAgainInTurn(sale.id)
   if (authorizedFiscalDocumentsForSale(sale.id).some(isProduction)) {
     if (document) throw new Error(namesAnother)

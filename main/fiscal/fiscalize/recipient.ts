@@ -1,3 +1,4 @@
+import { documentOf } from '../../../common/documents'
 import { type Fields, idOf } from '../../../common/fields'
 import { firstFilled } from '../../../common/fiscal/credentials'
 import { noteStanding } from '../../../common/fiscal/standing'
@@ -19,7 +20,7 @@ export function snapshot(customer: Fields = {}): Partial<SaleRow> {
   return {
     customer_id: idOf(customer.id) || null,
     customer_name: text('name'),
-    customer_document: digitsOf(text('document')),
+    customer_document: documentOf(text('document')),
     customer_phone: text('whatsapp', 'phone'),
     customer_email: text('email'),
     customer_address: text('address'),

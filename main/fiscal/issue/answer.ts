@@ -1,4 +1,5 @@
 import { type Fields, textOf } from '../../../common/fields'
+import { isAccessKey } from '../../../common/fiscal/access-key'
 import { firstFilled } from '../../../common/fiscal/credentials'
 import type { FiscalDocumentType } from '../../../common/fiscal/document-type'
 import { firstPresent } from '../../../common/fiscal/mode'
@@ -11,7 +12,7 @@ const statusOf = (answer: Fields) => firstFilled(answer, 'status', 'situation').
 /** Half a key names no document. */
 const keyOf = (answer: Fields) => {
   const key = firstFilled(answer, 'accessKey', 'access_key', 'chave')
-  return /^\d{44}$/.test(key) ? key : ''
+  return isAccessKey(key) ? key : ''
 }
 const protocolOf = (answer: Fields) => firstFilled(answer, 'protocol', 'protocolo')
 

@@ -1,3 +1,4 @@
+import { isCnpj } from '../../../common/documents'
 import { type Fields, textOf } from '../../../common/fields'
 import { firstFilled, fiscalEnvironmentCredentials } from '../../../common/fiscal/credentials'
 import { isTruthySetting } from '../../../common/fiscal/mode'
@@ -72,7 +73,7 @@ function companyChecks(config: Fields, knownState: boolean): Check[] {
     check(
       'document',
       'CNPJ do emitente',
-      digitsOf(firstFilled(config, 'document', 'cnpj')).length === 14,
+      isCnpj(firstFilled(config, 'document', 'cnpj')),
       'Informe o CNPJ da própria empresa.',
     ),
     check('legal_name', 'Razão social', has('legalName'), 'Use a razão social cadastrada na Receita/SEFAZ.'),

@@ -1,3 +1,4 @@
+import { documentOf } from '../../../common/documents'
 import { isExactOwnerAdminRole } from '../../../common/people/roles'
 import { digitsOf } from '../../../common/text'
 import { refreshCurrentOperator } from '../../access/operators/view'
@@ -28,7 +29,7 @@ const trim = (value: unknown) => String(value ?? '').trim()
 const stored: Record<keyof CompanyFields, (value: unknown) => string> = {
   company_name: trim,
   company_legal_name: trim,
-  company_document: digitsOf,
+  company_document: documentOf,
   company_phone: digitsOf,
   company_email: value => trim(value).toLowerCase(),
   company_address: trim,

@@ -178,7 +178,7 @@ export async function registerAccount(request: Registration): Promise<LoginResul
   const { answer, recovered } = await createAccount({
     companyName: request.companyName,
     name: request.name,
-    document: request.document,
+    document: textOf(request.document).toUpperCase(),
     phone,
     whatsapp: phone,
     email,

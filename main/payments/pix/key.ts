@@ -1,4 +1,4 @@
-import { isValidCpfCnpj } from '../../../common/documents'
+import { documentOf, isValidCpfCnpj } from '../../../common/documents'
 import { digitsOf } from '../../../common/text'
 import { validatePixPayload } from './emv'
 
@@ -7,6 +7,8 @@ export type PixKeyType = (typeof keyTypes)[number]
 export type PixKey = { key: string; keyType: PixKeyType }
 
 const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i
+/** Its first twelve signs may be letters. */
+const cnpj = /^[A-Z\d]{12}\d{2}$/i
 const email = /^[^\s@]+@[^\s@]+\.[^\s@]+$/
 
 const isValidCpfPix = (digits: string): boolean => /^\d{11}$/.test(digits) && isValidCpfCnpj(digits)
@@ -16,7 +18,7 @@ function inferPixKeyType(text: string): PixKeyType {
   const key = text.trim()
   if (/^\d{11}$/.test(key)) return isValidCpfPix(key) ? 'cpf' : 'phone'
   if (/^\d{10}$/.test(key) || /^\+[1-9]\d{7,14}$/.test(key)) return 'phone'
-  if (/^\d{14}$/.test(key)) return 'cnpj'
+  if (cnpj.test(key)) return 'cnpj'
   return email.test(key) ? 'email' : 'random'
 }
 
@@ -34,14 +36,15 @@ export function normalizePixKey(given: unknown, type: unknown = 'random'): PixKe
     return written(key, inferPixKeyType(key))
   }
   // With its dots gone an e-mail address is none any more: whoever means one says so.
-  if (keyType === 'random' && !uuid.test(text)) keyType = inferPixKeyType(text.replace(/[().\s-]/g, ''))
+  if (keyType === 'random' && !uuid.test(text)) keyType = inferPixKeyType(text.replace(/[()./\s-]/g, ''))
   return written(text, keyType)
 }
 
 function written(text: string, keyType: PixKeyType): PixKey {
   const digits = digitsOf(text)
   if (keyType === 'cpf') return ruled(digits, keyType, /^\d{11}$/, 'CPF Pix deve ter exatamente 11 números.')
-  if (keyType === 'cnpj') return ruled(digits, keyType, /^\d{14}$/, 'CNPJ Pix deve ter exatamente 14 números.')
+  if (keyType === 'cnpj')
+    return ruled(documentOf(text), keyType, cnpj, 'CNPJ Pix deve ter exatamente 14 números ou letras.')
   if (keyType === 'email')
     return ruled(text.toLowerCase(), keyType, /^(?=.{1,77}$)[^\s@]+@[^\s@]+\.[^\s@]+$/, 'Informe um e-mail Pix válido.')
   if (keyType === 'phone')

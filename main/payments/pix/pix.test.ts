@@ -38,6 +38,8 @@ test.each([
 test.each([
   ['(11) 98765-4321', 'random', '+5511987654321', 'phone'],
   ['529.982.247-25', 'random', '52998224725', 'cpf'],
+  ['11.222.333/0001-81', 'random', '11222333000181', 'cnpj'],
+  ['12abc34501de35', 'cnpj', '12ABC34501DE35', 'cnpj'],
   [key.toUpperCase(), 'random', key, 'random'],
   ['Loja@Exemplo.test', 'email', 'loja@exemplo.test', 'email'],
   [payload, 'cpf', key, 'random'],

@@ -1,4 +1,4 @@
-import { digitsOf } from '../../../common/text'
+import { documentOf } from '../../../common/documents'
 import { localRegisterCode } from '../../computer/register-code'
 import { getSetting, type SettingKey } from '../../frame/settings'
 
@@ -47,7 +47,7 @@ export function tefConfig(): TefConfig {
     serverAddress: text('tef_server_address', 180),
     pinPadPort: text('tef_pinpad_port', 40) || '0',
     environment: getSetting('tef_environment') === 'production' ? 'production' : 'homologation',
-    companyDocument: digitsOf(getSetting('company_document')).slice(0, 14),
+    companyDocument: documentOf(getSetting('company_document')).slice(0, 14),
     registerCode,
     twoPhaseEnabled: getSetting('tef_two_phase_enabled', provider === 'sitef' ? '1' : '0') === '1',
     acquiringProvider: text('tef_acquiring_provider', 40).toLowerCase(),

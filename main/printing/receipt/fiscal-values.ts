@@ -1,4 +1,5 @@
 import { type Fields, textOf } from '../../../common/fields'
+import { bareAccessKey } from '../../../common/fiscal/access-key'
 import { noteStanding } from '../../../common/fiscal/standing'
 import { isRecord, storedRecord } from '../../../common/json'
 import { localQrCodeDataUrl, normalizeQrImageSource } from '../../payments/pix/qr-code'
@@ -97,9 +98,4 @@ export function fiscalStanding(document: Fields | null): 'none' | 'pending' | 'a
   return standing === 'authorized' && textOf(document.access_key) ? 'authorized' : 'pending'
 }
 
-export const groupedKey = (accessKey: unknown): string =>
-  (
-    textOf(accessKey)
-      .replace(/\D/g, '')
-      .match(/.{1,4}/g) ?? []
-  ).join(' ')
+export const groupedKey = (accessKey: unknown): string => (bareAccessKey(accessKey).match(/.{1,4}/g) ?? []).join(' ')

@@ -1,5 +1,5 @@
+import { documentOf } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
-import { digitsOf } from '../../../common/text'
 import { formatBusinessDateTime } from '../../frame/clock'
 import { productAddress } from '../../reports/compact-print'
 import { type PageLook, thermalReceiptCss } from '../layout/styles'
@@ -28,7 +28,7 @@ ${body}
 const joined = (separator: string, ...parts: string[]) => parts.filter(Boolean).join(separator)
 
 /** Many small shops are run under their owner's CPF. */
-export const documentLine = (document: string) => `${digitsOf(document).length === 11 ? 'CPF' : 'CNPJ'} ${document}`
+export const documentLine = (document: string) => `${documentOf(document).length === 11 ? 'CPF' : 'CNPJ'} ${document}`
 
 export const companyLines = ({ company }: PaperSettings): string[] =>
   [

@@ -63,7 +63,7 @@ export function customerColumns(
   const withDocument = payload.includeCustomerDocument === true || owesWithoutNote
   return {
     customer_name: pick(payload.customerName, 'name'),
-    customer_document: withDocument ? pick(payload.customerDocument, 'document') : '',
+    customer_document: withDocument ? pick(payload.customerDocument, 'document').toUpperCase() : '',
     customer_reference: textOf(customer?.reference) || null,
     customer_email: pick(payload.customerEmail, 'email'),
     customer_phone: pick(payload.customerPhone, 'phone'),

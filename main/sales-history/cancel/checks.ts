@@ -1,12 +1,11 @@
 import { textOf } from '../../../common/fields'
-import { digitsOf } from '../../../common/text'
+import { bareAccessKey, isAccessKey } from '../../../common/fiscal/access-key'
 import {
   type CreditCancellationPlan,
   creditCancellationPlan,
   liveChargeRefusal,
 } from '../../credit/cancellation/cancellation'
 import { statement } from '../../database/statements'
-import { isAccessKey } from '../../fiscal/cancel/confirmed'
 import { assertNoteKnown } from '../../fiscal/cancel/sale-documents'
 import { authorizedFiscalDocumentsForSale } from '../../fiscal/issue/documents'
 import { askAgain, isNoteInDoubt } from '../../fiscal/issue/doubt'
@@ -77,7 +76,7 @@ export async function notesToCancel(sale: SaleRow, reason: string): Promise<Fisc
   const notes = authorizedFiscalDocumentsForSale(sale.id)
   if (!notes.length) return notes
   assertReasonForNote(reason)
-  if (!notes.every(({ access_key }) => isAccessKey(digitsOf(access_key))))
+  if (!notes.every(({ access_key }) => isAccessKey(bareAccessKey(access_key))))
     throw new Error('A nota autorizada ainda está sem chave local. Sincronize os detalhes fiscais antes de cancelar.')
   return notes
 }

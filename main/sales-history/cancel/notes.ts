@@ -1,4 +1,4 @@
-import { digitsOf } from '../../../common/text'
+import { bareAccessKey } from '../../../common/fiscal/access-key'
 import { statement } from '../../database/statements'
 import { announceFiscalCancellation492 } from '../../fiscal/cancel/announce'
 import { applyConfirmed, cancellationMessage } from '../../fiscal/cancel/confirmed'
@@ -26,7 +26,7 @@ export async function cancelNotesOfSale(
 ): Promise<ConfirmedNote[]> {
   const confirmed: ConfirmedNote[] = []
   for (const { id: documentId, access_key } of notes) {
-    const accessKey = digitsOf(access_key)
+    const accessKey = bareAccessKey(access_key)
     try {
       const answer = await serverRequest('/api/fiscal/cancel', {
         method: 'POST',

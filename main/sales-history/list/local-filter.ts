@@ -1,6 +1,8 @@
 import { daysFromTo } from '../../../common/dates'
-import { digitsOf, foldSearchText } from '../../../common/text'
+import { bareAccessKey, isAccessKey } from '../../../common/fiscal/access-key'
+import { foldSearchText } from '../../../common/text'
 import { namesOfRegister } from '../../computer/register'
+import { numberSought } from '../../customers/schema'
 import type { Db } from '../../database/connection'
 import { type PaymentWay, paymentWays } from './payment-ways'
 import type { SalesFilter } from './query'
@@ -103,7 +105,8 @@ function salesPaidBy(db: Db, paymentMethod: string, few: boolean): Matching {
 function searchedSales(db: Db, search: string, few: boolean): Matching {
   const text = foldSearchText(search)
   // Documents, notes and their keys are stored without the marks with which they are printed.
-  const digits = /^[\d\s./-]+$/.test(text) ? digitsOf(text) : ''
+  const key = bareAccessKey(text)
+  const digits = isAccessKey(key) ? key : /[()+]/.test(text) ? '' : numberSought(text)
   const ways = paymentWays(db).filter(({ name }) => foldSearchText(name).includes(text))
   const sources = [
     `${searchedSaleText('s.')} LIKE @search`,

@@ -1,5 +1,5 @@
+import { documentOf } from '../../../common/documents'
 import type { OperatorView } from '../../../common/people/operator'
-import { digitsOf } from '../../../common/text'
 import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { spreadsheetObjectRows } from '../../catalog/import/reading/object-rows'
 import { scheduleOperationalSync, syncLocalDataInBackground } from '../../changes/schedule'
@@ -92,7 +92,7 @@ function customersByDocument(): Map<string, number> {
     state.db,
     "SELECT id, document FROM customers WHERE document <> '' ORDER BY id DESC",
   ).all()
-  const byDocument = new Map(rows.map(({ id, document }) => [digitsOf(document), id]))
+  const byDocument = new Map(rows.map(({ id, document }) => [documentOf(document), id]))
   byDocument.delete('')
   return byDocument
 }

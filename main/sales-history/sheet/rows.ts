@@ -1,3 +1,4 @@
+import { documentOf } from '../../../common/documents'
 import { importedDateTime } from '../../../common/import-dates'
 import { roundCurrency, soundAmount } from '../../../common/money'
 import { digitsOf, normalizedImportHeader } from '../../../common/text'
@@ -80,7 +81,7 @@ function saleOfRow(row: Record<string, string>, seen: Map<string, number>): Shee
     created_at: iso,
     isUndated: !day,
     customer_name: first('cliente', 'nome cliente').slice(0, 180),
-    customer_document: digitsOf(first('cpf cnpj', 'documento cliente')).slice(0, 20),
+    customer_document: documentOf(first('cpf cnpj', 'documento cliente')).slice(0, 20),
     customer_phone: digitsOf(first('telefone', 'whatsapp')).slice(0, 20),
     payment_method: codeOf(first('pagamento', 'forma de pagamento', 'metodo')) || 'importado',
     payment_status: first('status pagamento').toLowerCase().slice(0, 40) || 'approved',

@@ -1,6 +1,5 @@
-import { isValidCpfCnpj } from '../../../common/documents'
+import { documentOf, isValidCpfCnpj } from '../../../common/documents'
 import { isChosenSetting, isHostMasterSettingKey } from '../../../common/settings/table'
-import { digitsOf } from '../../../common/text'
 import { byOperator, byOwner } from '../../access/guards'
 import { exchangeMasterData, scheduleOperationalSync } from '../../changes/schedule'
 import { emitBrandingChanged } from '../../company/branding'
@@ -40,7 +39,7 @@ function saveSettings(request: SettingsWrite) {
   const onTerminal = deviceRoleState().role === 'terminal'
   const values = onTerminal ? ownValues(wanted) : withHostValues(wanted)
   refuseOthersAlone(wanted, before)
-  const document = digitsOf(values.company_document ?? getSetting('company_document'))
+  const document = documentOf(values.company_document ?? getSetting('company_document'))
   if (document && !isValidCpfCnpj(document)) throw new Error('CPF/CNPJ inválido. Confira os números antes de salvar.')
   const email = (values.company_email ?? getSetting('company_email')).trim()
   if (email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) throw new Error('E-mail da empresa inválido.')
@@ -59,7 +58,7 @@ function saveSettings(request: SettingsWrite) {
         rebuildBusinessTimestamps(businessTimezone(), true)
         setSetting('business_timezone_repair_version', '2')
       }
-      const named = values.company_name?.trim() || digitsOf(values.company_document).length >= 11
+      const named = values.company_name?.trim() || documentOf(values.company_document).length >= 11
       if (named || companyIdentityStatus().identified) setSetting('onboarding_completed', '1')
     })
     .immediate()

@@ -1,7 +1,8 @@
 import { calendarDay } from '../../../common/dates'
+import { documentOf } from '../../../common/documents'
 import { numberOf, textOf } from '../../../common/fields'
+import { bareAccessKey, isAccessKey } from '../../../common/fiscal/access-key'
 import { roundCurrency } from '../../../common/money'
-import { digitsOf } from '../../../common/text'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { purchaseInvoices, purchases } from '../../database/schema/stock'
 import { statement } from '../../database/statements'
@@ -82,9 +83,9 @@ function headerOf(request: PurchaseRequest, lines: readonly PurchaseLine[]) {
 }
 
 function newAccessKey(typed: unknown): string {
-  const key = digitsOf(typed)
+  const key = bareAccessKey(typed)
   if (!key) return ''
-  if (key.length !== 44) throw new Error('A chave de acesso deve conter 44 dígitos.')
+  if (!isAccessKey(key)) throw new Error('A chave de acesso deve conter 44 dígitos.')
   const entered = statement(
     state.db,
     `SELECT 1 FROM purchases WHERE access_key = @key UNION ALL SELECT 1 FROM purchase_invoices WHERE access_key = @key`,
@@ -104,7 +105,7 @@ function storeInvoice(purchase: Purchase, supplier: SupplierRow | null, { model,
     number: purchase.invoice_number,
     series: purchase.invoice_series,
     issue_date,
-    issuer_document: digitsOf(supplier?.document),
+    issuer_document: documentOf(supplier?.document),
     issuer_name: supplier?.name || invoiceText(issuerName) || 'Fornecedor não vinculado',
     total,
     status: 'manual',

@@ -1,6 +1,8 @@
+import { documentOf } from '../../../common/documents'
 import { type Fields, positive, textOf } from '../../../common/fields'
 import { isRecord, storedList } from '../../../common/json'
 import { type HostIdMap, hostIdMap, hostIdOf, localIdOf } from '../../computer/host-ids'
+import { hasDocument } from '../../customers/schema'
 import type { Db } from '../../database/connection'
 import { inPieces, type Work } from '../../database/in-pieces'
 import { supplierProducts } from '../../database/schema/stock'
@@ -121,12 +123,15 @@ function pairOf(db: Db, ids: HostIdMap, row: Fields): Pair | undefined {
 const idFound = (db: Db, sql: string, value: string): number | undefined =>
   value ? statement<{ id: number }>(db, `${sql} ORDER BY id LIMIT 1`).get(value)?.id : undefined
 
-const supplierLike = (db: Db, { supplierDocument, supplierName }: Fields) =>
-  idFound(
+const supplierWith = (db: Db, document: string): number | undefined =>
+  statement<{ id: number }>(
     db,
-    `SELECT id FROM suppliers WHERE replace(replace(replace(document, '.', ''), '-', ''), '/', '') = ?`,
-    textOf(supplierDocument).replace(/\D/g, ''),
-  ) ?? idFound(db, 'SELECT id FROM suppliers WHERE name = ? COLLATE NOCASE', textOf(supplierName))
+    `SELECT id FROM suppliers WHERE @document <> '' AND ${hasDocument} ORDER BY id LIMIT 1`,
+  ).get({ document })?.id
+
+const supplierLike = (db: Db, { supplierDocument, supplierName }: Fields) =>
+  supplierWith(db, documentOf(supplierDocument)) ??
+  idFound(db, 'SELECT id FROM suppliers WHERE name = ? COLLATE NOCASE', textOf(supplierName))
 
 function productLike(db: Db, { catalogKey, productBarcode, productSku, productName }: Fields): number | undefined {
   const key = textOf(catalogKey).toLowerCase()

@@ -1,5 +1,6 @@
 import { idOf, numberOf, textOf } from '../../../common/fields'
 import { foldSearchText } from '../../../common/text'
+import { bareNumbers, numberSought } from '../../customers/schema'
 import type { accounts } from '../../database/schema/finance'
 import type { purchases } from '../../database/schema/stock'
 import type { RowOf } from '../../database/schema/table'
@@ -39,14 +40,17 @@ const within = (value: unknown, usual: number, least: number, most: number) =>
 export function supplierOverview(query: SupplierQuery = {}): SupplierOverviewRow[] | SupplierList {
   const { db } = state
   const term = foldSearchText(query.search)
+  const number = numberSought(term)
+  const found = searched.map(column => `pdv_fold(${column}) LIKE @term`)
+  if (number) found.push(`instr(${bareNumbers}, @number) > 0`)
   const { statusFilter = 'active' } = query
   const conditions = [
     "COALESCE(deleted_at, '') = ''",
     ...(statusFilter === 'all' ? [] : [`active ${statusFilter === 'inactive' ? '=' : '<>'} 0`]),
-    ...(term ? [`(${searched.map(column => `pdv_fold(${column}) LIKE @term`).join(' OR ')})`] : []),
+    ...(term ? [`(${found.join(' OR ')})`] : []),
   ]
   const matching = `FROM (${figures}) WHERE ${conditions.join(' AND ')}`
-  const sought = term ? { term: `%${term}%` } : {}
+  const sought = { ...(term && { term: `%${term}%` }), ...(number && { number }) }
   const rowsOf = (most: number, after = 0) =>
     statement<SupplierOverviewRow>(
       db,

@@ -1,5 +1,5 @@
+import { documentOf } from '../../../common/documents'
 import { type Fields, textOf } from '../../../common/fields'
-import { digitsOf } from '../../../common/text'
 import { supplierProducts, suppliers } from '../../database/schema/stock'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
@@ -14,7 +14,7 @@ export const supplierKind: MasterKind = {
   label: 'name',
   signColumns: ['name', 'document'],
   signs(row) {
-    const document = digitsOf(textOf(row.document))
+    const document = documentOf(row.document)
     return [...(document ? [{ by: ['document', document] }] : []), { by: ['name', textOf(row.name).toLowerCase()] }]
   },
 }

@@ -1,3 +1,4 @@
+import { documentOf } from '../../../common/documents'
 import { type Fields, textOf } from '../../../common/fields'
 import { digitsOf } from '../../../common/text'
 import { statement } from '../../database/statements'
@@ -33,7 +34,7 @@ export class ShopCustomers {
   }
 
   add(person: Person): void {
-    const document = digitsOf(person.document)
+    const document = documentOf(person.document)
     if (document) put(this.#documents, document, person)
     for (const phone of new Set([phoneKey(person.phone), phoneKey(person.whatsapp)]))
       if (phone) put(this.#phones, phone, person)
@@ -41,7 +42,7 @@ export class ShopCustomers {
 
   /** By document, else by phone. A number that several share, or somebody with another document, says nothing. */
   find(registered: Fields): number | undefined {
-    const document = digitsOf(registered.document)
+    const document = documentOf(registered.document)
     const holders = this.#documents.get(document)
     if (holders) return onlyOne(holders)
     const phone = phoneKey(
@@ -49,7 +50,7 @@ export class ShopCustomers {
     )
     if (phone.length < 10) return undefined
     const possible = this.#phones.get(phone) ?? []
-    return onlyOne(possible.filter(person => !document || !digitsOf(person.document)))
+    return onlyOne(possible.filter(person => !document || !documentOf(person.document)))
   }
 }
 

@@ -1,3 +1,4 @@
+import { documentOf } from '../../../common/documents'
 import { type Fields, textOf } from '../../../common/fields'
 import { digitsOf, foldSearchText } from '../../../common/text'
 import { type CustomerRow, customerById, saveCustomer } from '../../customers/save'
@@ -52,7 +53,7 @@ function toldOf(registered: Fields) {
   const phone = digitsOf(text('phone_normalized') || text('whatsapp') || text('phone'))
   return {
     ...{ name: text('name') || 'Cliente online', email: text('email'), phone, whatsapp: phone },
-    ...{ document: digitsOf(text('document')), zip_code: digitsOf(text('zip_code')) },
+    ...{ document: documentOf(text('document')), zip_code: digitsOf(text('zip_code')) },
     ...{ address: text('street') || text('address'), number: text('number'), complement: text('complement') },
     ...{ neighborhood: text('neighborhood'), city: text('city'), city_code: digitsOf(text('city_code')) },
     state: text('state').toUpperCase(),

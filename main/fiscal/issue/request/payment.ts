@@ -1,7 +1,8 @@
+import { documentOf } from '../../../../common/documents'
 import { type Fields, textOf } from '../../../../common/fields'
 import { firstFilled } from '../../../../common/fiscal/credentials'
 import { toCents } from '../../../../common/money'
-import { digitsOf, foldSearchText } from '../../../../common/text'
+import { foldSearchText } from '../../../../common/text'
 
 /* How a sale was paid, in the tax office's terms. */
 
@@ -60,7 +61,7 @@ function fiscalRequestPayment(payment: Fields, around: PaymentSurroundings) {
     externalPaymentId,
     status: textOf(payment.status) || 'approved',
     integrationType: card && around.terminalConnected && byTerminal ? '1' : '2',
-    acquirerCnpj: digitsOf(firstFilled(payment, 'acquirer_cnpj', 'acquirerCnpj')),
+    acquirerCnpj: documentOf(firstFilled(payment, 'acquirer_cnpj', 'acquirerCnpj')),
     cardBrand: firstFilled(payment, 'card_brand', 'cardBrand', 'tef_card_brand'),
     authorizationCode: (
       firstFilled(payment, 'authorization_code', 'authorizationCode', 'tef_authorization_code') ||
@@ -70,7 +71,7 @@ function fiscalRequestPayment(payment: Fields, around: PaymentSurroundings) {
       0,
       128,
     ),
-    paymentCnpj: digitsOf(firstFilled(payment, 'payment_cnpj', 'paymentCnpj')),
+    paymentCnpj: documentOf(firstFilled(payment, 'payment_cnpj', 'paymentCnpj')),
     paymentState: (firstFilled(payment, 'payment_state', 'paymentState') || around.issuerState)
       .toUpperCase()
       .slice(0, 2),

@@ -1,5 +1,7 @@
+import { documentOf } from '../../../../common/documents'
 import { type Fields, textOf } from '../../../../common/fields'
 import { digitsOf, foldSearchText } from '../../../../common/text'
+import { hasDocument, withoutMarks } from '../../../customers/schema'
 import type { Db } from '../../../database/connection'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
@@ -15,28 +17,32 @@ type KnownCustomer = {
   deleted_at: string | null
 }
 
-const bare = (number: string): string =>
-  [' ', '-', '.', '/', '(', ')', '+'].reduce((digits, mark) => `replace(${digits}, '${mark}', '')`, number)
-
 /** By what a customer of another computer is found here. Each has an index: rows whose customer is missing ask every minute. */
 const key = 'pdv_customer_key(id, name, external_code, document, whatsapp, phone)'
-const document = bare('document')
-const phone = bare("COALESCE(NULLIF(whatsapp, ''), phone)")
-const name = 'pdv_fold(name)'
+const phone = withoutMarks("COALESCE(NULLIF(whatsapp, ''), phone)")
 
 export function installCustomerKeys(db: Db): void {
   db.exec(`CREATE INDEX IF NOT EXISTS customers_key ON customers (${key});
-    CREATE INDEX IF NOT EXISTS customers_document ON customers (${document});
     CREATE INDEX IF NOT EXISTS customers_phone ON customers (${phone})`)
 }
 
-const customersBy = (field: string, value: string): KnownCustomer[] =>
-  value
+/**
+ * The key of a document with letters was made of its figures alone. An index that still holds such a one doesn't find its
+ * customer, and makes a sound file look damaged.
+ */
+export function renewKeysWithLetters(db: Db): void {
+  const some = db.prepare("SELECT 1 FROM customers WHERE document GLOB '*[A-Za-z]*' LIMIT 1").get()
+  if (some) db.exec('REINDEX customers_key')
+}
+
+/** Nobody is found by what is empty. */
+const customersWith = (condition: string, sign: Record<string, string>): KnownCustomer[] =>
+  Object.values(sign).every(Boolean)
     ? statement<KnownCustomer>(
         state.db,
         `SELECT id, name, external_code, document, phone, whatsapp, deleted_at FROM customers
-         WHERE ${field} = ? ORDER BY id`,
-      ).all(value)
+         WHERE ${condition} ORDER BY id`,
+      ).all(sign)
     : []
 
 /**
@@ -45,18 +51,18 @@ const customersBy = (field: string, value: string): KnownCustomer[] =>
  */
 export function customerOf(row: Fields): KnownCustomer | undefined {
   const called = foldSearchText(textIn(row, 'customer_name'))
-  const byKey = customersBy(key, textIn(row, 'customer_key').toLowerCase())
+  const byKey = customersWith(`${key} = @key`, { key: textIn(row, 'customer_key').toLowerCase() })
   // A family shares a phone.
   return (
     (byKey.length > 1 && byKey.find(customer => foldSearchText(customer.name) === called)) ||
     byKey[0] ||
-    onlyOne(document, digitsOf(textIn(row, 'customer_document'))) ||
-    onlyOne(phone, digitsOf(textIn(row, 'customer_phone'))) ||
-    onlyOne(name, called)
+    onlyOne(hasDocument, { document: documentOf(textIn(row, 'customer_document')) }) ||
+    onlyOne(`${phone} = @phone`, { phone: digitsOf(textIn(row, 'customer_phone')) }) ||
+    onlyOne('pdv_fold(name) = @called', { called })
   )
 }
 
-function onlyOne(field: string, value: string): KnownCustomer | undefined {
-  const present = customersBy(field, value).filter(customer => !textOf(customer.deleted_at))
+function onlyOne(condition: string, sign: Record<string, string>): KnownCustomer | undefined {
+  const present = customersWith(condition, sign).filter(customer => !textOf(customer.deleted_at))
   return present.length === 1 ? present[0] : undefined
 }

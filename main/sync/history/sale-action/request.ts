@@ -1,6 +1,5 @@
-import { isValidCpfCnpj } from '../../../../common/documents'
+import { documentOf, isValidCpfCnpj } from '../../../../common/documents'
 import { textOf } from '../../../../common/fields'
-import { digitsOf } from '../../../../common/text'
 import { type Approver, authorizeAdminPin } from '../../../access/authorize'
 import { assertCurrentOperatorOwnerAdmin } from '../../../access/rights'
 import { statement } from '../../../database/statements'
@@ -80,7 +79,7 @@ function methodOf({ methodId }: SaleActionRequest): Details {
 function noteOf(request: SaleActionRequest): Details {
   const documentType = textOf(request.documentType).toLowerCase() || 'nfce'
   if (documentType !== 'nfe' && documentType !== 'nfce') throw new Error('Escolha NFC-e 65 ou NF-e 55.')
-  const document = digitsOf(request.document)
+  const document = documentOf(request.document)
   if (textOf(request.document) && !isValidCpfCnpj(document)) throw new Error('CPF/CNPJ inválido.')
   if (documentType === 'nfe' && !document) throw new Error('NF-e 55 exige CPF/CNPJ.')
   return { documentType, document, silent: request.silent !== false }

@@ -1,11 +1,11 @@
+import { documentOf } from '../../../../common/documents'
 import { type Fields, textOf } from '../../../../common/fields'
-import { digitsOf } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
 import type { Work } from '../../../database/in-pieces'
 import { statement } from '../../../database/statements'
 import type { MasterKind } from './travel'
 
-type Local = { id: number; madeAt: string; digits: string; isOwn: boolean }
+type Local = { id: number; madeAt: string; document: string; isOwn: boolean }
 
 const pageRows = 400
 
@@ -49,7 +49,12 @@ function* freeRecords(db: Db, kind: MasterKind, taken: ReadonlySet<number>): Wor
     for (const row of rows) {
       after = row.id
       if (taken.has(row.id)) continue
-      const local = { id: row.id, madeAt: textOf(row.created_at), digits: documentOf(row), isOwn: row.own === 1 }
+      const local = {
+        id: row.id,
+        madeAt: textOf(row.created_at),
+        document: documentOf(row.document),
+        isOwn: row.own === 1,
+      }
       for (const { by } of kind.signs(row)) {
         const key = JSON.stringify(by)
         const others = free.get(key)
@@ -62,8 +67,6 @@ function* freeRecords(db: Db, kind: MasterKind, taken: ReadonlySet<number>): Wor
   }
 }
 
-const documentOf = (row: Fields) => digitsOf(textOf(row.document))
-
 function matching(
   free: ReadonlyMap<string, Local[]>,
   kind: MasterKind,
@@ -72,12 +75,12 @@ function matching(
   copiesOnly: boolean,
 ): number | undefined {
   const madeAt = textOf(row.created_at)
-  const document = documentOf(row)
+  const document = documentOf(row.document)
   for (const { by, unsure } of kind.signs(row)) {
     const match = free.get(JSON.stringify(by))?.find(local => {
       if (taken.has(local.id)) return false
       // One name, two documents: two people.
-      if (document && local.digits && document !== local.digits) return false
+      if (document && local.document && document !== local.document) return false
       return (madeAt !== '' && local.madeAt === madeAt) || (!copiesOnly && !unsure && !local.isOwn)
     })
     if (match) return match.id

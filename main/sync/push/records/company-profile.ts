@@ -1,3 +1,4 @@
+import { documentOf } from '../../../../common/documents'
 import { digitsOf } from '../../../../common/text'
 import { now } from '../../../frame/clock'
 import { getSetting } from '../../../frame/settings'
@@ -9,7 +10,7 @@ export function companyProfileSyncPayload() {
     companyName: getSetting('company_name'),
     tradeName: getSetting('company_name'),
     legalName: getSetting('company_legal_name'),
-    document: digitsOf(getSetting('company_document')),
+    document: documentOf(getSetting('company_document')),
     phone,
     whatsapp: phone,
     companyPhone: phone,

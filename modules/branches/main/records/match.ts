@@ -1,9 +1,10 @@
 import { validBarcode } from '../../../../common/catalog/gtin'
+import { documentOf } from '../../../../common/documents'
 import { type Fields, idOf, numberOf, textOf } from '../../../../common/fields'
 import { storedRecord } from '../../../../common/json'
-import { digitsOf, foldSearchText } from '../../../../common/text'
+import { foldSearchText } from '../../../../common/text'
 import { findProductNameConflict } from '../../../../main/catalog/conflicts'
-import { bareDocument } from '../../../../main/customers/schema'
+import { hasDocument } from '../../../../main/customers/schema'
 import { statement } from '../../../../main/database/statements'
 import { Failure } from '../../../../main/frame/failure'
 import type { Company } from '../hub/books'
@@ -108,13 +109,12 @@ function sameBarcode({ db }: Company, product: Fields): Fields | undefined {
 }
 
 function sameDocument({ db }: Company, kind: RecordKind, person: Fields): Fields | undefined {
-  const document = digitsOf(person.document)
+  const document = documentOf(person.document)
   if (![11, 14].includes(document.length)) return undefined
   const deleted = kind === 'customers' ? "AND COALESCE(deleted_at, '') = ''" : ''
-  const found = statement<Fields>(
-    db,
-    `SELECT * FROM ${kind} WHERE document <> '' AND ${bareDocument} = ? ${deleted} ORDER BY id`,
-  ).all(document)
+  const found = statement<Fields>(db, `SELECT * FROM ${kind} WHERE ${hasDocument} ${deleted} ORDER BY id`).all({
+    document,
+  })
   if (found.length > 1)
     throw new Error('Há cadastros duplicados com o mesmo documento no destino. Revise antes de copiar.')
   if (found[0] && !isLive(found[0])) throw new Error('Já existe um cadastro inativo com este documento no destino.')
