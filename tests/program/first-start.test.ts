@@ -29,12 +29,16 @@ test('from nothing to the first open cash session, and on again the next morning
   await fill({
     companyName: 'Padaria Sol',
     name: 'Ana Luz',
-    document: '11.222.333/0001-81',
     phone: '(11) 98765-4321',
     email: ' Ana@Sol.test',
     password: 'segredo1',
     confirmPassword: 'segredo1',
   })
+  // Companies founded today have letters in their CNPJ.
+  const cnpj = page.locator('[name="document"]')
+  await cnpj.click()
+  await page.keyboard.type('12.abc.345/01de-35', { delay: 40 })
+  expect(await cnpj.inputValue()).toBe('12.ABC.345/01DE-35')
   await press('Enter')
   await page.getByRole('alert').getByText('Aceite os termos').first().waitFor()
   await page.getByText('Aceito os Termos de Uso').click()

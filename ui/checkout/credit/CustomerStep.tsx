@@ -118,7 +118,7 @@ function Chosen({ customer, part, slip, onSearch, onPart, onEdit }: CustomerStep
               <input
                 className="input"
                 name="document"
-                inputMode="numeric"
+                data-document
                 autoComplete="off"
                 placeholder={slip ? 'Informe um CPF ou CNPJ válido' : 'Pode cadastrar ou completar depois'}
                 value={maskCpfCnpj(customer.document)}

@@ -15,7 +15,7 @@ export function ContactPart() {
         <TextField
           name="document"
           label="CPF/CNPJ"
-          inputMode="numeric"
+          data-document
           hint={alreadyKnown && <span className="caution">{alreadyKnown}</span>}
         />
         <TextField name="email" label="E-mail" inputMode="email" />

@@ -1,4 +1,4 @@
-import { documentText, isValidCpfCnpj } from '../../../common/documents'
+import { documentOf, documentText, isValidCpfCnpj } from '../../../common/documents'
 import { type Fields, numberOf, textOf } from '../../../common/fields'
 import { brazilianStates } from '../../../common/fiscal/states'
 import { digitsOf, foldSearchText, phoneText } from '../../../common/text'
@@ -100,8 +100,8 @@ export function customerRefusals(loaded: Fields, record: Fields): Refusal<PartId
   if (!textOf(record.name)) refuse('contact', 'name', 'Informe o nome do cliente para salvar.')
   const phone = digitsOf(record.whatsapp).length
   if (phone < 10 || phone > 13) refuse('contact', 'whatsapp', 'Informe um WhatsApp valido com DDD.')
-  const document = digitsOf(record.document)
-  if (document && document !== digitsOf(loaded.document) && !isValidCpfCnpj(document))
+  const document = documentOf(record.document)
+  if (document && document !== documentOf(loaded.document) && !isValidCpfCnpj(document))
     refuse('contact', 'document', 'Confira o CPF/CNPJ do cliente.')
   const email = textOf(record.email)
   // An older one that nobody could write to is no reason to lose what was typed elsewhere.

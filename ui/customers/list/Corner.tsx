@@ -1,5 +1,6 @@
 import type { Ref } from 'react'
 import { useNavigate } from 'react-router'
+import { isValidCpfCnpj } from '../../../common/documents'
 import { numberOf } from '../../../common/fields'
 import type { CustomerListRow } from '../../../main/customers/list/types'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
@@ -71,8 +72,8 @@ export function Corner({
       </NextStep>
     )
   }
-  // A number is no name.
-  const name = /\p{L}/u.test(sought) ? sought : ''
+  // A number is no name, nor is a company's document with letters.
+  const name = /\p{L}/u.test(sought) && !isValidCpfCnpj(sought) ? sought : ''
   return (
     <NextStep ref={ref} shortcut={shortcut} hint={name && `com o nome “${name}”`} onClick={() => onNew(name)}>
       Novo cliente

@@ -173,7 +173,7 @@ function NewCustomerFields({ typed, disabled, edit }: PartProps) {
       <Field label="WhatsApp com DDD (obrigatorio)">
         {text('phone', { required: true, inputMode: 'tel', placeholder: '(11) 99999-9999' })}
       </Field>
-      <Field label="CPF / CNPJ">{text('document', { inputMode: 'numeric', placeholder: 'Opcional' })}</Field>
+      <Field label="CPF / CNPJ">{text('document', { 'data-document': true, placeholder: 'Opcional' })}</Field>
       <Field label="E-mail" full>
         {text('email', { type: 'email', placeholder: 'Opcional' })}
       </Field>

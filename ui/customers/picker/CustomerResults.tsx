@@ -1,6 +1,6 @@
 import { Check, UserRound } from 'lucide-react'
 import type { KeyboardEvent, ReactNode } from 'react'
-import { maskCpfCnpj } from '../../../common/documents'
+import { documentText } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/fields'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
@@ -43,7 +43,7 @@ export function CustomerResults({ found, current, disabled, nobody, onPick }: Cu
         )}
         {rows.map(customer => {
           const phone = textOf(customer.whatsapp) || textOf(customer.phone)
-          const document = maskCpfCnpj(customer.document)
+          const document = documentText(customer.document)
           const chosen = idOf(current) === customer.id
           return (
             <button

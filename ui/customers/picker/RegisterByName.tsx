@@ -1,10 +1,12 @@
 import { UserRoundPlus } from 'lucide-react'
+import { isValidCpfCnpj } from '../../../common/documents'
 import { MenuEntry } from '../../shell/kit/choices/MenuEntry'
 import type { LookupRecord } from '../../shell/kit/fields/RecordLookupField'
 import { useAction } from '../../shell/request'
 
 /** Two letters at least. Many are known by their house, as "Maria do 302"; more digits are a phone or a document. */
-const isName = (words: string) => /\p{L}.*\p{L}/u.test(words) && words.replace(/\D/g, '').length < 5
+const isName = (words: string) =>
+  /\p{L}.*\p{L}/u.test(words) && words.replace(/\D/g, '').length < 5 && !isValidCpfCnpj(words)
 
 /** Stands in a lookup that found nobody: a stranger is registered by what was typed there, and is chosen. */
 export function RegisterByName({ name, onChange }: { name: string; onChange(customer: LookupRecord): void }) {

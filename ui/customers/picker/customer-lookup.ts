@@ -1,4 +1,4 @@
-import { maskCpfCnpj } from '../../../common/documents'
+import { documentText } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { personLookup } from '../../cash/form/people-lookup'
 import { rendererApi } from '../../shell/client'
@@ -8,7 +8,7 @@ import { formatPhone } from '../../shell/words/formats'
 /** With what tells customers of one name apart. */
 function found(customer: LookupRecord): LookupRecord {
   const phone = textOf(customer.whatsapp) || textOf(customer.phone)
-  const facts = [maskCpfCnpj(customer.document), phone && formatPhone(phone)]
+  const facts = [documentText(customer.document), phone && formatPhone(phone)]
   return { ...customer, reference: facts.filter(Boolean).join(' • ') }
 }
 

@@ -1,3 +1,4 @@
+import { documentOf } from '../../../common/documents'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
 import { digitsOf } from '../../../common/text'
@@ -109,7 +110,7 @@ async function walkIn(customer: CheckoutCustomer): Promise<Fields> {
   if (!isWholePhone(customer.phone)) return written
   const { localRows } = await rendererApi.invoke('delivery:customer:lookup', { phone: digitsOf(customer.phone) })
   const isOther = (document: unknown) =>
-    Boolean(written.document && digitsOf(document)) && digitsOf(document) !== digitsOf(written.document)
+    Boolean(written.document && documentOf(document)) && documentOf(document) !== documentOf(written.document)
   const known = localRows.find(({ document }) => !isOther(document))
   if (!known) return written
   // Whoever orders on somebody's phone doesn't give them another name.

@@ -104,6 +104,7 @@ export function LinksPart() {
             <TextField
               name="supplier_document"
               label="CNPJ / CPF do fornecedor"
+              data-document
               placeholder="Confira o documento lido"
               {...short}
             />

@@ -139,6 +139,7 @@ export function FiscalRecipient543({
               >
                 <input
                   data-recipient-document
+                  data-document
                   aria-required
                   className="input"
                   inputMode="numeric"
@@ -238,7 +239,7 @@ function Correction({ form, draft, disabled }: PartProps & { draft: CheckoutCust
   return (
     <fieldset className="fields" aria-label="Corrigir dados do cliente" disabled={disabled}>
       {field('name', 'Nome / razão social', { autoFocus: true })}
-      {field('document', 'CPF / CNPJ', { inputMode: 'numeric' })}
+      {field('document', 'CPF / CNPJ', { 'data-document': true })}
       {field('email', 'E-mail', { type: 'email' })}
       <QuickAddress527 value={draft} disabled={disabled} onChange={form.correct} />
       <small className="quiet wide">

@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react'
-import { maskCpfCnpj } from '../../../common/documents'
+import { documentText } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { rendererApi } from '../../shell/client'
 import { Field } from '../../shell/kit/fields/Field'
@@ -78,7 +78,7 @@ export function CustomerPart({ draft, edit, onDone }: { draft: QuoteDraft; edit(
         >
           {customer => {
             const phone = textOf(customer.whatsapp) || textOf(customer.phone)
-            const known = [maskCpfCnpj(customer.document), phone && formatPhone(phone), textOf(customer.email)]
+            const known = [documentText(customer.document), phone && formatPhone(phone), textOf(customer.email)]
             return (
               <>
                 <Initials of={customer.name || '?'} />
@@ -93,7 +93,9 @@ export function CustomerPart({ draft, edit, onDone }: { draft: QuoteDraft; edit(
         </Finder>
       </div>
       <Field label="Nome / empresa">{text('customerName', { required: true })}</Field>
-      <Field label="CPF / CNPJ">{text('customerDocument', { placeholder: 'Documento do cliente' })}</Field>
+      <Field label="CPF / CNPJ">
+        {text('customerDocument', { 'data-document': true, placeholder: 'Documento do cliente' })}
+      </Field>
       <Field label="WhatsApp">{text('customerPhone', { placeholder: 'DDD + número', inputMode: 'tel' })}</Field>
       <Field label="E-mail">{text('customerEmail', { type: 'email' })}</Field>
     </div>

@@ -8,7 +8,7 @@ import { CompanyPlace } from './CompanyPlace'
 import { companySizes, legalForms, segmentsWith, taxRegimes, timezoneOptions } from './options'
 import { SegmentPreset } from './SegmentPreset'
 
-const documentText = (typed: string) => typed.replace(/[^\d./-]/g, '')
+const documentText = (typed: string) => typed.replace(/[^a-z\d./-]/gi, '')
 
 /** Who the shop is to the law, to its customers and to the calendar. */
 export function CompanyData() {
@@ -22,7 +22,7 @@ export function CompanyData() {
         <div className="fields">
           <TextField name="company_name" label="Nome fantasia" />
           <TextField name="company_legal_name" label="Razão social" />
-          <TextField name="company_document" label="CPF/CNPJ" inputMode="numeric" maxLength={18} clean={documentText} />
+          <TextField name="company_document" label="CPF/CNPJ" data-document maxLength={18} clean={documentText} />
           <TextField name="company_ie" label="Inscrição estadual" />
           <TextField name="company_zip" label="CEP" inputMode="numeric" placeholder="00000-000" />
           <TextField name="company_address" label="Logradouro" placeholder="Rua ou avenida" />

@@ -66,9 +66,22 @@ test.each([
   expect(codeAmongKeys(keys, { ms, expected: 'figures' })).toBe(code.length > 12 ? code : '')
 })
 
+test.each([
+  ["a company's document with letters", '12ABC34501DE35', ''],
+  ['a code that only looks like one', '12ABC34501DE36', '12ABC34501DE36'],
+  ['a code with as many figures as a phone number', 'ABC45678901299', 'ABC45678901299'],
+])('%s that comes in no time', (_, keys, code) => {
+  expect(codeAmongKeys(keys, { ms: 50, expected: 'words' })).toBe(code)
+})
+
 test('where codes are expected, foreign goods are read by a radio scanner, too', () => {
   const pen = '4006381333931'
   expect((['codes', 'words'] as const).map(expected => codeAmongKeys(pen, { ms: 1900, expected }))).toEqual([pen, ''])
+})
+
+test("an invoice's key is read whole, whatever its end looks like", () => {
+  const key = `35260112ABC34501DE3555001000001${milk}`
+  expect(codeAmongKeys(key, { ms: 130, expected: 'codes' })).toBe(key)
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { validBarcode } from '../../../common/catalog/gtin'
 import { isValidCpfCnpj } from '../../../common/documents'
+import { isAccessKey } from '../../../common/fiscal/access-key'
 import { digitsOf } from '../../../common/text'
 
 /* What of a text was read by a scanner. Never told by the speed of the keys: radio scanners pause in the middle of a
@@ -71,7 +72,7 @@ const phone = /^55/
 
 /** What people write in one go, too: an e-mail, a document, a phone number. */
 const isSomebodys = (keys: string): boolean =>
-  keys.includes('@') || isValidCpfCnpj(keys) || /^\d{10,11}$/.test(digitsOf(keys))
+  keys.includes('@') || isValidCpfCnpj(keys) || (!/\p{L}/u.test(keys) && /^\d{10,11}$/.test(digitsOf(keys)))
 
 /** What a field waits for: codes, words, a number such as a tax code, or figures as long as a code (a PIN, a phone). */
 export type Expected = 'codes' | 'words' | 'number' | 'figures'
@@ -85,6 +86,8 @@ const brazilian = /^(789|790)\d{10}$/
  * writes state registrations, too. The others are known by their speed alone, which says little where figures are expected.
  */
 export function codeAmongKeys(keys: string, { ms, expected }: { ms: number; expected: Expected }): string {
+  // One invoice's key in ten ends like a printed barcode.
+  if (expected === 'codes' && isAccessKey(keys)) return keys
   if (isSomebodys(keys)) return ''
   const [figures = ''] = /\d+$/.exec(keys) ?? []
   const byHand = ms >= fastestHandMs * (keys.length - 1)

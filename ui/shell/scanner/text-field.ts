@@ -14,16 +14,20 @@ export function fieldOf(place: EventTarget | null): TextField | null {
 /** Searches, and whatever holds a code: a barcode, a serial number, an invoice's key, a voucher. */
 export const codeFields = 'input[enterkeyhint="search"], [role="combobox"], [data-search-place], [data-codes]'
 
+/** Whatever a CPF or CNPJ is written into. */
+export const documentFields = '[data-document]'
+
 export const isNumber = (field: TextField): boolean => field.matches('[inputmode="decimal"], [type="number"]')
 
-/** A tax code or a document. A PIN and a postcode are as long as a short barcode. */
+/** A tax code. A PIN and a postcode are as long as a short barcode. */
 const number = '[inputmode="numeric"]:not([type="password"], [name*="zip" i])'
 /** A phone number, an e-mail, a PIN, a date. */
 const figures = '[inputmode]:not([inputmode="decimal"]), [type]:not([type="text"], [type="number"])'
 
 export function expectedIn(field: TextField): Expected {
   if (field.matches(codeFields)) return 'codes'
-  if (field.matches('select, textarea')) return 'words'
+  // A company's document may have letters, as codes do: they are told apart by how fast they come.
+  if (field.matches(`select, textarea, ${documentFields}`)) return 'words'
   return field.matches(number) ? 'number' : field.matches(figures) ? 'figures' : 'words'
 }
 

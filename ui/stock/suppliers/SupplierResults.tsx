@@ -1,5 +1,5 @@
 import { Truck } from 'lucide-react'
-import { documentText } from '../../../common/documents'
+import { documentText, isValidCpfCnpj } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import type { SupplierRow } from '../../../main/stock/suppliers/types'
 import { Button } from '../../shell/kit/buttons/Button'
@@ -84,7 +84,7 @@ export function SupplierResults({ id, found, current, choices, onPick }: Supplie
 function NewSupplier({ name, onPick }: { name: string; onPick(supplier: SupplierRow): void }) {
   const register = useAction('db:insert', stored => onPick(stored as SupplierRow))
   // A phone number or a document names nobody.
-  if (!/\p{L}.*\p{L}/u.test(name)) return null
+  if (!/\p{L}.*\p{L}/u.test(name) || isValidCpfCnpj(name)) return null
   return (
     <div className="menu">
       <MenuEntry

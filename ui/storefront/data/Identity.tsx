@@ -28,7 +28,7 @@ export function Identity() {
         <TextField name="whatsapp" label="WhatsApp da loja" type="tel" />
         <TextField name="email" label="E-mail" type="email" />
         <TextField name="legal_name" label="Razão social" />
-        <TextField name="document" label="CNPJ/CPF do responsável" />
+        <TextField name="document" label="CNPJ/CPF do responsável" data-document />
         <TextField
           name="origin_zip"
           label="CEP de origem da loja"

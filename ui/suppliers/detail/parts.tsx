@@ -11,7 +11,7 @@ export const ContactPart = () => (
   <div className="fields">
     <TextField name="name" label="Nome fantasia" />
     <TextField name="corporate_name" label="Razão social" />
-    <TextField name="document" label="CNPJ/CPF" inputMode="numeric" />
+    <TextField name="document" label="CNPJ/CPF" data-document />
     <TextField name="state_registration" label="Inscrição estadual" />
     <TextField name="contact_name" label="Contato responsável" />
     <TextField name="category" label="Categoria" placeholder="Bebidas, atacado, embalagens..." />

@@ -1,9 +1,7 @@
 import type { ComponentProps } from 'react'
-import { digitsOf } from '../../../common/text'
+import { accessKeyLength, typedAccessKey } from '../../../common/fiscal/access-key'
 import { Field } from '../../shell/kit/fields/Field'
 import type { PurchaseHead } from './use-purchase'
-
-const keyLength = 44
 
 type Texts = 'invoiceNumber' | 'invoiceSeries' | 'issueDate' | 'entryDate' | 'paymentTerms'
 
@@ -30,15 +28,14 @@ export function InvoiceFields({ head, set }: { head: PurchaseHead; set(change: P
       <Field label="Chave de acesso" full>
         <span className="input">
           <input
-            inputMode="numeric"
             data-codes
             autoComplete="off"
             value={head.accessKey}
-            onChange={event => set({ accessKey: digitsOf(event.target.value).slice(0, keyLength) })}
+            onChange={event => set({ accessKey: typedAccessKey(event.target.value) })}
           />
-          {length > 0 && length < keyLength && (
+          {length > 0 && length < accessKeyLength && (
             <small className="waits">
-              {length}/{keyLength}
+              {length}/{accessKeyLength}
             </small>
           )}
         </span>

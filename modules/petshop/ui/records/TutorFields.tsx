@@ -13,7 +13,7 @@ export function TutorFields() {
   return (
     <div className="fields petshop-form">
       <TextField name="name" label="Nome completo" full maxLength={180} />
-      <TextField name="document" label="CPF/CNPJ" inputMode="numeric" maxLength={24} />
+      <TextField name="document" label="CPF/CNPJ" data-document maxLength={24} />
       <TextField name="phone" label="Telefone" inputMode="tel" />
       <TextField name="whatsapp" label="WhatsApp" inputMode="tel" />
       <TextField name="email" label="E-mail" inputMode="email" maxLength={180} />

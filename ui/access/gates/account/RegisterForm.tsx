@@ -134,13 +134,7 @@ export function RegisterForm({
             <input className="input" name="name" required placeholder="Nome do responsável" />
           </Field>
           <Field label="CPF ou CNPJ">
-            <input
-              className="input"
-              name="document"
-              required
-              inputMode="numeric"
-              placeholder="Somente números ou formatado"
-            />
+            <input className="input" name="document" required data-document placeholder="Com ou sem pontuação" />
           </Field>
           <Field label="WhatsApp com DDD">
             <input

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { Field } from '../../../shell/kit/fields/Field'
 
-type Rule = { label: string; full?: boolean } & ComponentProps<'input'>
+type Rule = { label: string; full?: boolean; 'data-document'?: true } & ComponentProps<'input'>
 
 /** The company's data as both onboarding forms ask for them. Only a person who must can leave a field empty. */
 const companyFields = {
@@ -10,8 +10,8 @@ const companyFields = {
   company_document: {
     label: 'CPF/CNPJ',
     required: true,
-    inputMode: 'numeric',
-    placeholder: 'Somente números ou formatado',
+    'data-document': true,
+    placeholder: 'Com ou sem pontuação',
   },
   company_phone: { label: 'WhatsApp com DDD', required: true, type: 'tel', placeholder: '(11) 99999-9999' },
   company_email: { label: 'E-mail da empresa', required: true, type: 'email', placeholder: 'contato@empresa.com.br' },

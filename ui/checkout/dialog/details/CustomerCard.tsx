@@ -1,4 +1,4 @@
-import { documentOf, isValidCpfCnpj, maskCpfCnpj, typedDocument } from '../../../../common/documents'
+import { isValidCpfCnpj, maskCpfCnpj, typedDocument } from '../../../../common/documents'
 import { type Fields, idOf, isSet, textOf } from '../../../../common/fields'
 import { serviceMessage } from '../../../../common/fiscal/routing'
 import type { CheckoutCustomer } from '../../../../common/selling/sale'
@@ -151,25 +151,26 @@ function FiscalBlock({ checkout }: { checkout: Checkout }) {
 
 type DocumentFieldProps = { label: string; placeholder?: string; hint?: string; customer: CheckoutCustomer }
 
-/** Shows the number with its marks and keeps only the figures. */
+/** Shows the document with its marks and keeps it without them. */
 function DocumentField({ label, placeholder, hint, customer }: DocumentFieldProps) {
-  const digits = documentOf(customer.document)
-  const valid = isValidCpfCnpj(digits)
-  const words = valid ? 'Documento válido e pronto para a nota.' : 'Digite somente os números; a máscara é automática.'
+  const shown = maskCpfCnpj(customer.document)
+  const valid = isValidCpfCnpj(shown)
+  const words = valid ? 'Documento válido e pronto para a nota.' : 'Digite sem pontuação; a máscara é automática.'
   return (
     <Field
       label={label}
       hint={hint ?? words}
-      error={digits && !valid ? 'Documento inválido. Confira os números.' : undefined}
+      error={shown && !valid ? 'Documento inválido. Confira os números.' : undefined}
     >
       <input
         data-customer-document
+        data-document
         className="input"
         inputMode="numeric"
         autoComplete="off"
         maxLength={18}
         placeholder={placeholder ?? '000.000.000-00 ou 00.000.000/0000-00'}
-        value={maskCpfCnpj(digits)}
+        value={shown}
         onChange={event => editCustomer({ document: typedDocument(event.target.value) })}
       />
     </Field>

@@ -13,6 +13,13 @@ test.each([
     true,
     'Certificado válido, mas pertence a outro CNPJ',
   ],
+  [
+    'of a company with the same digits',
+    { subjectCnpj: '12ABC34501DE35' },
+    { document: '12.345.01X/YZ00-35' },
+    true,
+    'Certificado válido, mas pertence a outro CNPJ',
+  ],
   ['its own', { document: '11222333000181' }, { document: '11.222.333/0001-81' }, true, 'Certificado válido'],
   [
     'read here alone',

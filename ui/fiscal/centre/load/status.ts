@@ -1,9 +1,9 @@
+import { documentOf } from '../../../../common/documents'
 import { type Fields, textOf } from '../../../../common/fields'
 import { firstFilled } from '../../../../common/fiscal/credentials'
 import { firstPresent, isTruthySetting } from '../../../../common/fiscal/mode'
 import { complaintText } from '../../../../common/fiscal/status'
 import { isRecord, recordOf } from '../../../../common/json'
-import { digitsOf } from '../../../../common/text'
 
 const alreadyInstalled = /composer install|instalar nfephp|nfephp.*pendente/i
 
@@ -53,8 +53,8 @@ export function certificateOf(status: Fields, config: Fields, now: number) {
   const counted = expiry ? Math.ceil((Date.parse(expiry) - now) / dayMs) : Number.NaN
   const days = stated === undefined || stated === '' ? counted : Number(stated)
   const daysLeft = Number.isNaN(days) ? undefined : days
-  const company = digitsOf(firstFilled(config, 'document', 'cnpj', 'companyCnpj', 'company_document'))
-  const holder = digitsOf(firstFilled(certificate, 'subjectCnpj', 'document'))
+  const company = documentOf(firstFilled(config, 'document', 'cnpj', 'companyCnpj', 'company_document'))
+  const holder = documentOf(firstFilled(certificate, 'subjectCnpj', 'document'))
   const sameHolder = company && holder ? company === holder : undefined
 
   let text = 'Certificado válido'

@@ -28,7 +28,7 @@ export const CompanyPage = () => (
     <div className="fields">
       <TextField full required name="legalName" label="Razão social" />
       <TextField name="tradeName" label="Nome fantasia" />
-      <TextField required name="document" label="CNPJ" inputMode="numeric" />
+      <TextField required name="document" label="CNPJ" data-document />
       <TextField name="stateRegistration" label="Inscrição estadual" />
       <TextField name="municipalRegistration" label="Inscrição municipal" placeholder="Opcional" />
       <TextField required name="cityCode" label="Código do município IBGE" inputMode="numeric" />

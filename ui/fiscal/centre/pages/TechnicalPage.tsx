@@ -5,7 +5,7 @@ export const TechnicalPage = () => (
     <TextField
       name="technicalDocument"
       label="CNPJ do responsável"
-      inputMode="numeric"
+      data-document
       placeholder="CNPJ do responsável técnico"
     />
     <TextField name="technicalContact" label="Contato" usually="VELMARO" />

@@ -43,7 +43,13 @@ export function PixKeyCard({ providers }: { providers: Providers }) {
           ))}
         </select>
       </Field>
-      <CardText required card={card} name="pixKey" label="Chave PIX" />
+      <CardText
+        required
+        card={card}
+        name="pixKey"
+        label="Chave PIX"
+        data-document={['cpf', 'cnpj'].includes(card.text('keyType')) || undefined}
+      />
       <CardText card={card} name="merchantName" label="Nome no QR Code" />
       <CardText card={card} name="city" label="Cidade" />
     </ProviderCard>

@@ -1,9 +1,9 @@
 import { Send } from 'lucide-react'
 import { useState } from 'react'
+import { documentOf, typedDocument } from '../../../../common/documents'
 import { textOf } from '../../../../common/fields'
 import { saleUuidOf } from '../../../../common/selling/sale-record'
 import { soldObstacle } from '../../../../common/selling/sale-steps'
-import { digitsOf } from '../../../../common/text'
 import type { SaleDetailAnswer } from '../../../../main/sales-history/detail'
 import { digitsIn, isPin, PinField } from '../../../cash/form/PinField'
 import { rendererApi } from '../../../shell/client'
@@ -51,7 +51,7 @@ const takeUpMs = 650
 
 function HostNoteDialog({ details: { sale, access }, refresh, onClose }: Props & { onClose(): void }) {
   const { busy, run, failure } = useRun()
-  const [document, setDocument] = useState(() => digitsOf(sale.customer_document).slice(0, 14))
+  const [document, setDocument] = useState(() => documentOf(sale.customer_document).slice(0, 14))
 
   async function submit(values: FormData) {
     const pin = digitsIn(values, 'pin')
@@ -89,11 +89,12 @@ function HostNoteDialog({ details: { sale, access }, refresh, onClose }: Props &
       <Field label="CPF/CNPJ do consumidor (opcional)">
         <input
           className="input"
+          data-document
           inputMode="numeric"
           autoComplete="off"
-          placeholder="Somente números"
+          placeholder="Sem pontuação"
           value={document}
-          onChange={event => setDocument(digitsOf(event.target.value).slice(0, 14))}
+          onChange={event => setDocument(typedDocument(event.target.value))}
         />
       </Field>
       <PinField

@@ -73,10 +73,11 @@ export function Layers() {
         <Field
           label="CPF ou CNPJ do destinatário"
           error={!isValidCpfCnpj(document) && 'CPF inválido. Confira os números.'}
-          hint="Somente os números contam."
+          hint="Com ou sem pontuação."
         >
           <input
             className="input"
+            data-document
             inputMode="numeric"
             value={document}
             onChange={event => setDocument(maskCpfCnpj(event.target.value))}

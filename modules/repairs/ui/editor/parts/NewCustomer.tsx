@@ -37,6 +37,7 @@ export function NewCustomer({
               ref={at ? undefined : first}
               className="input"
               autoComplete="off"
+              data-document={field === 'document' || undefined}
               value={typed[field]}
               onChange={event => setTyped({ ...typed, [field]: event.target.value })}
             />
