@@ -1,52 +1,44 @@
-import { linkSync } from 'node:fs'
+import { linkSync, truncateSync } from 'node:fs'
 import { failureCode } from '../../frame/failure'
-import type { Db } from '../connection'
 import { isDamage } from './damage'
-import { copyBlocks, copyWhatIsReadable, readSqliteFile, removeSqliteFamily } from './sqlite-file'
+import { copyAsItStands, copyBlocks, readSqliteFile, removeSqliteFamily } from './sqlite-file'
 import { joinLog } from './torn-log'
 
-/** The newest of what is on the disk before somebody hears that it is done: sales, and what else was done with money. */
-const newestAnswered = (db: Db): number[] =>
-  db
-    .prepare<[], number[]>(
-      `SELECT (SELECT ifnull(max(id), 0) FROM sales), (SELECT ifnull(max(id), 0) FROM audit_logs
-         WHERE substr(action, 1, instr(action, '.') - 1)
-           IN ('cash', 'credit', 'fashion', 'finance', 'return', 'sale', 'table', 'technical', 'tef'))`,
-    )
-    .raw()
-    .get()!
+/** How many times somebody was told only once it was on the disk. */
+const answeredIn = (path: string): number =>
+  readSqliteFile(path, db => Number(db.pragma('user_version', { simple: true })))
 
-/** The shop's file under a second name, to be read alone: a copy may find no room, and would keep the shop waiting. */
+/** Where the page with that count is lost, the newest sale tells. */
+function newestSaleIn(path: string): number {
+  const newest = "SELECT id FROM audit_logs WHERE action = 'sale.created' ORDER BY id DESC LIMIT 1"
+  try {
+    return readSqliteFile(path, db => db.prepare<[], number>(newest).pluck().get()) ?? 0
+  } catch (error) {
+    // In a new shop the tables themselves may stand in the log alone, and lack a page.
+    if (isDamage(error) || failureCode(error) === 'SQLITE_ERROR') return 0
+    throw error
+  }
+}
+
+/**
+ * The shop with all that its log holds, but for the last work: nothing else is begun before somebody's sale is on the disk, so
+ * only what is followed by more can have been answered.
+ */
 function joinBeside(database: string, joined: string): void {
+  const log = `${joined}-wal`
+  // Under a second name, to be read alone: a copy may find no room, and would keep the shop waiting.
+  if (isLinked(database, joined)) copyBlocks(`${database}-wal`, log)
+  else copyAsItStands(database, joined)
+  truncateSync(log, joinLog(log).start)
+}
+
+function isLinked(database: string, joined: string): boolean {
   try {
     linkSync(database, joined)
+    return true
   } catch {
     // Not every disk knows two names for one file.
-    copyWhatIsReadable(database, joined)
-    return
-  }
-  copyBlocks(`${database}-wal`, `${joined}-wal`)
-  joinLog(`${joined}-wal`)
-}
-
-function newestIn(path: string): number[] {
-  try {
-    return readSqliteFile(path, newestAnswered)
-  } catch (error) {
-    // In a new shop the tables themselves may stand in the log alone.
-    if (failureCode(error) === 'SQLITE_ERROR') return [0, 0]
-    throw error
-  }
-}
-
-/** While a new shop or an update makes its tables, their list moves too: without a page of it the rest is no database. */
-function listsTables(path: string): boolean {
-  try {
-    readSqliteFile(path, db => db.prepare('SELECT count(*) FROM sqlite_master').get())
-    return true
-  } catch (error) {
-    if (isDamage(error)) return false
-    throw error
+    return false
   }
 }
 
@@ -60,9 +52,7 @@ export function lacksAnswered(database: string): boolean {
   try {
     removeSqliteFamily(joined)
     joinBeside(database, joined)
-    const taken = newestIn(database)
-    // A clean-up takes the newest away, and is no loss.
-    return listsTables(joined) && newestIn(joined).some((newest, at) => newest > taken[at]!)
+    return answeredIn(joined) > answeredIn(database) || newestSaleIn(joined) > newestSaleIn(database)
   } catch (error) {
     if (isDamage(error)) return true
     throw error

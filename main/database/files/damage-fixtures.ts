@@ -1,14 +1,17 @@
 import fs, { fstatSync, statSync } from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
 import { state } from '../../frame/state'
+import { durably } from '../durable'
 
 export const sell = (number: string) =>
-  state.db
-    .prepare(
-      `INSERT INTO sales (number, subtotal, total, payment_method, created_at)
-       VALUES (?, 10, 10, 'pix_manual', strftime('%Y-%m-%dT%H:%M:%fZ', '2026-03-04 12:00', ? || ' minutes'))`,
-    )
-    .run(number, number)
+  durably(state.db, () =>
+    state.db
+      .prepare(
+        `INSERT INTO sales (number, subtotal, total, payment_method, created_at)
+         VALUES (?, 10, 10, 'pix_manual', strftime('%Y-%m-%dT%H:%M:%fZ', '2026-03-04 12:00', ? || ' minutes'))`,
+      )
+      .run(number, number),
+  )
 export const saleNumbers = () => state.db.prepare('SELECT number FROM sales ORDER BY id').pluck().all()
 export const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => String(from + at))
 

@@ -1,4 +1,4 @@
-import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, renameSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, statSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, relative, resolve } from 'node:path'
 import { Failure, failureCode, messageOf } from '../../frame/failure'
 import { PdvDatabase } from '../connection'
@@ -10,6 +10,7 @@ import {
   copyAsItStands,
   copyWhatIsReadable,
   fileStamp,
+  flush,
   hasTornLog,
   isReadable,
   removeSideFiles,
@@ -116,6 +117,7 @@ export function repairCopy(path: string, company: string, logger: (text: string)
     // Other copies are of other days: what this one lacks stays missing.
     const source = repaired(path, incoming, company, () => undefined, logger)
     if (!source) return null
+    flush(incoming)
     removeSqliteFamily(path)
     renameSync(incoming, path)
     return { missingSales: source.missingSales, incomplete: source.incomplete }
@@ -220,16 +222,6 @@ function copyInOneFile(source: string, copy: string, withLog = true): string {
     // The inspection tells what the copy is worth.
   }
   return copy
-}
-
-/** What takes the damaged file's place must survive the next power cut. */
-function flush(path: string): void {
-  const file = openSync(path, 'r+')
-  try {
-    fsyncSync(file)
-  } finally {
-    closeSync(file)
-  }
 }
 
 type Move = { from: string; to: string }

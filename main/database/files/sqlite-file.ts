@@ -2,17 +2,19 @@ import {
   closeSync,
   existsSync,
   fstatSync,
+  fsyncSync,
   mkdirSync,
   openSync,
   readSync,
   renameSync,
   rmSync,
   statSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
 import { type Db, PdvDatabase } from '../connection'
-import { isLogTorn, joinLog } from './torn-log'
+import { isLogTorn, joinLog, wasMoved } from './torn-log'
 
 const firstBytes = 'SQLite format 3\0'
 /** What SQLite keeps beside a database that is open, or was when the power failed. */
@@ -83,7 +85,11 @@ export function copyAsItStands(source: string, target: string): void {
 /** With all that its log holds, behind a bad place too. */
 export function copyWhatIsReadable(source: string, target: string): void {
   copyAsItStands(source, target)
-  if (hasTornLog(target)) joinLog(`${target}-wal`)
+  if (!hasTornLog(target)) return
+  const isOnDisk = wasMoved(target)
+  const last = joinLog(`${target}-wal`)
+  // The power failed while it was being written. Half a sale would pass for one when it is confirmed again.
+  if (!last.isWhole && !isOnDisk) truncateSync(`${target}-wal`, last.start)
 }
 
 /** Whether work that was finished stands where SQLite would not find it. */
@@ -121,11 +127,23 @@ function copyInPieces(source: string, target: string, size: number, read: Read):
         length = read(from, piece, at)
         writeFileSync(to, piece.subarray(0, length))
       }
+      // Whoever asked for the copy goes on to change or delete what it was made of.
+      fsyncSync(to)
     } finally {
       closeSync(to)
     }
   } finally {
     closeSync(from)
+  }
+}
+
+/** What takes another file's place, or is promised to, must survive the next power cut. */
+export function flush(path: string): void {
+  const file = openSync(path, 'r+')
+  try {
+    fsyncSync(file)
+  } finally {
+    closeSync(file)
   }
 }
 

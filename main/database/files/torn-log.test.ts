@@ -23,7 +23,15 @@ function crashAfter(work: () => void): string {
   for (const [file, bytes] of files) writeFileSync(file, bytes)
   return path
 }
-const crashAfterSelling = (...sold: string[]): string => crashAfter(() => sold.forEach(sell))
+/** What the program notes once a sale is answered, which nobody waits for. */
+function goOn(): void {
+  for (const name of ['Mercearia', 'Mercearia da Rita']) setSetting('company_name', name)
+}
+const crashAfterSelling = (...sold: string[]): string =>
+  crashAfter(() => {
+    sold.forEach(sell)
+    goOn()
+  })
 
 test('a database that the disk would not open keeps the sales that stand in its log alone', () => {
   const targetPath = crashAfterSelling('1')
@@ -60,14 +68,14 @@ test.each([
   ['its middle', [60]],
   ['two places', [20, 90]],
   ['two sectors, of which the second ends with the number of a page', [168, 169]],
-  ['its last sale', [-1]],
+  ['its last sale', [-4]],
 ])('a log that comes back with zeros or garbage in %s loses no sale, and the person reads of it', (_, places) => {
   for (const [at, filling] of [0, 0xa5].entries()) {
-    const sold = (at + 1) * 60
-    const log = `${crashAfterSelling(...numbers(sold - 59, sold))}-wal`
+    const sold = (at + 1) * 40
+    const log = `${crashAfterSelling(...numbers(sold - 39, sold))}-wal`
     const bytes = readFileSync(log)
     for (const place of places) {
-      const start = place < 0 ? bytes.length - 2 * loggedPage : place * 4096
+      const start = place < 0 ? bytes.length + place * loggedPage : place * 4096
       bytes.fill(filling, start, start + 4096)
     }
     writeFileSync(log, bytes)
@@ -77,6 +85,23 @@ test.each([
     expect(lossesInWords(opening.recovery!).join()).toContain('últimas alterações')
     closeDatabase()
   }
+})
+
+test('beside real damage, too, half of what was being written when the power failed goes', () => {
+  const log = `${crashAfter(() => {
+    numbers(1, 10).forEach(sell)
+    goOn()
+    sell('11')
+  })}-wal`
+  const bytes = readFileSync(log)
+  for (const page of [8, bytes.length / loggedPage - 4]) {
+    const start = 32 + Math.floor(page) * loggedPage
+    bytes.fill(0, start, start + loggedPage)
+  }
+  writeFileSync(log, bytes)
+  initDb()
+  expect(opening.recovery).not.toBeNull()
+  expect(saleNumbers()).toEqual(numbers(1, 10))
 })
 
 test('what was being written when the power failed is no damage, and neither is what an older round of the log left', () => {
@@ -90,7 +115,7 @@ test('what was being written when the power failed is no damage, and neither is 
   expect(saleNumbers()).toEqual(numbers(1, 61))
   closeDatabase()
 
-  crashAfterSelling('62', '63')
+  crashAfter(() => ['62', '63'].forEach(sell))
   // A disk writes in an order of its own.
   const written = readFileSync(log).subarray(0, -loggedPage)
   written.subarray(-3 * loggedPage, -2 * loggedPage).fill(0)
@@ -116,6 +141,7 @@ test.each([
     for (let id = 7; id < 300; id += 7) describe.run('Guardar longe do calor. '.repeat(20), id)
     if (sold.length) state.db.exec('DELETE FROM products WHERE id = 300')
     sold.forEach(sell)
+    goOn()
   })
   const [shop, log] = [path, `${path}-wal`].map(file => readFileSync(file)) as [Buffer, Buffer]
   for (let lost = 1; lost * loggedPage < log.length / 2; lost += 8) {

@@ -78,22 +78,35 @@ export function wasMoved(database: string): boolean {
   }
 }
 
-/** Leaves out what isn't as it was written, and joins the rest. `log` is a copy of the shop's own. */
-export function joinLog(log: string): void {
+/** Where finished work begins in a log, and whether all of its pages are there. */
+type Work = { start: number; isWhole: boolean }
+
+/**
+ * Leaves out what isn't as it was written, and joins the rest. `log` is a copy of the shop's own. Answers with the last work
+ * that was finished there: nothing that follows proves that it had reached the disk when the power failed.
+ */
+export function joinLog(log: string): Work {
   const file = openSync(log, 'r+')
   try {
     const head = headOf(file)
-    if (!head) return
+    let end = headLength
+    let last: Work = { start: end, isWhole: true }
+    if (!head) return last
     writeSync(file, head.bytes, 0, headLength, 0)
     let joined = readSum(head.bytes, 24)
-    let end = headLength
+    let work = last
     for (const { bytes, isWhole } of pagesOf(file, head.bytes)) {
+      work.isWhole &&= isWhole
       if (!isWhole) continue
       joined = sumOf(joined, bytes.subarray(0, 8), bytes.subarray(pageHeadLength))
       writeSum(bytes, 16, joined)
       end += writeSync(file, bytes, 0, bytes.length, end)
+      if (bytes.readUInt32BE(4) === 0) continue
+      last = work
+      work = { start: end, isWhole: true }
     }
     ftruncateSync(file, end)
+    return last
   } finally {
     closeSync(file)
   }
