@@ -4,6 +4,7 @@ import type { SalePayload, SaleResult } from '../../../common/selling/sale'
 import { ritaPin, type Shop } from '../../../tests/shop'
 import { updateSize } from '../../catalog/price-and-stock/sizes'
 import { variantsOf } from '../../catalog/product-rows'
+import { customers } from '../../database/schema/customers'
 import { productBatches } from '../../database/schema/stock'
 import { insertRow } from '../../database/write-row'
 import { now } from '../../frame/clock'
@@ -186,6 +187,22 @@ test.each(Object.entries(kinds))('a counted shelf is right with %s, too', async 
   expect(shelf.stock()).toBe(6)
   await cancel(shop, sale.id)
   expect(shelf.stock()).toBe(10)
+})
+
+test('containers that guests pay for are counted without those on their table', async () => {
+  const bottle = stockProduct({ name: 'Vasilhame', price: 5, stock: 10 })
+  const beer = stockProduct({ name: 'Cerveja', price: 5, returnable_enabled: 1, return_product_id: bottle })
+  await shop.invoke('delivery:table:send-preparation', {
+    tableId: 5,
+    items: [
+      { productId: beer, quantity: 4, line_key: 'beer' },
+      { productId: bottle, quantity: 4, returnable_charge: 1, returnable_source_line_key: 'beer' },
+    ],
+  })
+  await count(bottle, 6)
+  const ana = insertRow(shop.db, customers, { name: 'Ana', active: 1, created_at: '', updated_at: '' })
+  const sale = await sell({ tableId: 5, items: [], customerId: ana, payments: [cash(40)] })
+  expect([sale.total, stockOf(bottle)]).toEqual([40, 6])
 })
 
 type Dish = Fields & { quantity: number }

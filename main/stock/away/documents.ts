@@ -1,7 +1,6 @@
 import { resolveCheckoutVariantIdentity } from '../../../common/catalog/identity'
 import { type Fields, isSet, numberOf, textOf } from '../../../common/fields'
 import { fractionalStockQuantity } from '../../../common/pricing/fractions'
-import { isReturnableSaleCharge } from '../../../common/selling/line-kinds'
 import { partsOfKits } from '../../catalog/kits'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../../catalog/product-rows'
 import { state } from '../../frame/state'
@@ -82,7 +81,6 @@ export function shelfGoods(lines: readonly (Fields & { document: string })[]): G
     const taken = takenFromShelf({
       ...{ product, variant, quantity },
       product_type: product.product_type === 'service' ? 'service' : 'product',
-      returnable_charge: isReturnableSaleCharge(line) ? 1 : 0,
       stock_quantity: fractionalStockQuantity(product, line, quantity, variant),
       autopartsKitComponents: kits.get(product.id) ?? [],
     })

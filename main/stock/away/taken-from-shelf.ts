@@ -10,13 +10,7 @@ export type ShelfGoods = { product_id: number; variant_id: number; quantity: num
 
 export type TakenLine = Pick<
   SaleLine,
-  | 'product'
-  | 'variant'
-  | 'product_type'
-  | 'returnable_charge'
-  | 'quantity'
-  | 'stock_quantity'
-  | 'autopartsKitComponents'
+  'product' | 'variant' | 'product_type' | 'quantity' | 'stock_quantity' | 'autopartsKitComponents'
 >
 
 /**
@@ -27,7 +21,7 @@ export const takenFromShelf = (line: TakenLine): ShelfGoods[] => goodsOf(line).f
 
 function goodsOf(line: TakenLine): ShelfGoods[] {
   const { product, variant, quantity } = line
-  if (!product || line.product_type === 'service' || line.returnable_charge) return []
+  if (!product || line.product_type === 'service') return []
   const itself = (amount: number, variantId = 0) => ({
     product_id: product.id,
     variant_id: variantId,

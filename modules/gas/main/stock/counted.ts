@@ -7,6 +7,7 @@ import { returnedOf, type SoldItem } from '../../../../main/returns/returned'
 import type { SaleRow } from '../../../../main/sale/store/store-sale'
 import { moveGoods } from '../../../../main/stock/movement'
 import type { DeliveryOrderRow, ReservedLine } from '../records'
+import { containersOnTheRoad } from './containers'
 import { orderLines } from './reserved'
 
 /*
@@ -50,6 +51,8 @@ export function noteCountedShelf(productId: number, variantId: number | null): v
      SELECT order_id, product_id, variant_id, -SUM(quantity) FROM (${orderLines("o.status = 'in_transit'")})
      WHERE ${isCounted} GROUP BY order_id, product_id, variant_id`,
   ).run(shelf)
+  for (const { order_id, quantity } of containersOnTheRoad(productId))
+    insertRow(db, deliveryReservations, { order_id, product_id: productId, quantity: -quantity })
   const waiting = statement<WaitingLine>(db, `SELECT * FROM (${paidAndWaiting}) WHERE ${isCounted}`).all(shelf)
   for (const { order_id, item_id, product_id, variant_id, quantity } of waiting) {
     const leaves = decimals(quantity * shareLeft(item_id), 6)

@@ -1,6 +1,7 @@
 import { statement } from '../../../../main/database/statements'
 import { state } from '../../../../main/frame/state'
 import type { OtherGoodsAway } from '../../../../main/stock/away/documents'
+import { containersOnTheRoad } from './containers'
 import { orderLines } from './reserved'
 
 /** What drivers have with them that nobody has paid yet. */
@@ -13,5 +14,5 @@ export const goodsOnTheRoad: OtherGoodsAway = {
        WHERE product_id = @productId AND quantity > 0`,
     )
       .pluck()
-      .get({ productId, order: 0 })!,
+      .get({ productId, order: 0 })! + containersOnTheRoad(productId).reduce((sum, { quantity }) => sum + quantity, 0),
 }

@@ -21,8 +21,8 @@ export function orderLines(chosen: string): string {
 }
 
 /**
- * What orders that nobody has paid yet hold of the stock. The company may be another one than
- * the open one, whose file never had deliveries.
+ * What orders that nobody has paid yet hold of the stock. One whose containers were away when they were counted holds none,
+ * and takes nothing off what others hold. The company may be another one than the open one, whose file never had deliveries.
  */
 export function reservedStock(db: Db, exceptOrder = 0): ReservedLine[] {
   const isThere = statement(db, "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'gas_orders522'").get()
@@ -30,8 +30,10 @@ export function reservedStock(db: Db, exceptOrder = 0): ReservedLine[] {
   return statement<ReservedLine>(
     db,
     `SELECT product_id, variant_id, SUM(quantity) AS quantity
-     FROM (${orderLines("o.status IN ('waiting', 'in_transit')")})
-     GROUP BY product_id, variant_id HAVING SUM(quantity) > 0`,
+     FROM (SELECT product_id, variant_id, SUM(quantity) AS quantity
+       FROM (${orderLines("o.status IN ('waiting', 'in_transit')")})
+       GROUP BY order_id, product_id, variant_id HAVING SUM(quantity) > 0)
+     GROUP BY product_id, variant_id`,
   ).all({ order: exceptOrder })
 }
 
