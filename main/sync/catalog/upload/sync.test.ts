@@ -281,33 +281,46 @@ test('a product that the cloud refuses keeps its own sales back and nothing else
   expect([company.account.sales.size, asked('host-stage')]).toEqual([2, 1])
 })
 
-test('what was sold beside a refused product is counted and sold on, and the shelf stays right when that is corrected', async () => {
-  const key = await refusedCoffee()
-  await settle()
-  await host.invoke('sales:create', {
-    items: ['Café', 'Arroz'].map(name => ({ id: productOf(host, name).id, quantity: 1 })),
-    payments: [host.modules.cash(20)],
+const correctSale = (quantity: number) =>
+  host.invoke('sales:update-items', {
+    saleId: host.db.prepare('SELECT max(id) FROM sales').pluck().get() as number,
+    items: ['Café', 'Arroz'].map(name => ({ productId: productOf(host, name).id, quantity })),
+    pin: ritaPin,
+    reason: 'Faltou mercadoria',
   })
-  await settle()
-  count('Arroz', 50)
-  receive('Arroz', 10)
-  await settle()
-  await sell(till, 'Arroz', 12)
-  await settle()
-  expect(stocks('Arroz')[0]).toBe(48)
-  correct(key, '7892')
-  await settle()
-  expect(stocks('Arroz')).toEqual([48, 48, 48])
-})
+
+test.each([
+  ['sold', () => {}],
+  ['sold and corrected', () => correctSale(2)],
+])(
+  'what was %s beside a refused product is counted and sold on, and the shelf stays right when that is corrected',
+  async (_, change) => {
+    const key = await refusedCoffee()
+    await settle()
+    await host.invoke('sales:create', {
+      items: ['Café', 'Arroz'].map(name => ({ id: productOf(host, name).id, quantity: 1 })),
+      payments: [host.modules.cash(20)],
+    })
+    await settle()
+    await change()
+    count('Arroz', 50)
+    receive('Arroz', 10)
+    await settle()
+    await sell(till, 'Arroz', 12)
+    await settle()
+    expect(stocks('Arroz')[0]).toBe(48)
+    correct(key, '7892')
+    await settle()
+    expect(stocks('Arroz')).toEqual([48, 48, 48])
+  },
+)
 
 test('a sale that the cloud has as it was before it got a refused product still holds up a count', async () => {
   const key = await refusedCoffee()
   await settle()
   await sell(host, 'Arroz', 3)
   await settle()
-  const items = ['Café', 'Arroz'].map(name => ({ productId: productOf(host, name).id, quantity: 3 }))
-  const saleId = host.db.prepare('SELECT max(id) FROM sales').pluck().get() as number
-  await host.invoke('sales:update-items', { saleId, items, pin: ritaPin, reason: 'Faltou o café' })
+  await correctSale(3)
   count('Arroz', 50)
   await settle()
   correct(key, '7892')
