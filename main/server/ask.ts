@@ -32,6 +32,8 @@ export async function askCloud(
         const answer = await cloudFetch(address, call)
         assertTenantRequestContext(context)
         control.silentAt = 0
+        const itsTime = Date.parse(answer.headers.get('date') ?? '')
+        if (itsTime) control.clockAhead = itsTime - Date.now()
         const value = readAnswer(answer, { address, reads: method === 'GET', last: index === addresses.length - 1 })
         if (!value) break
         // Who asks in one form alone says nothing about the others.

@@ -12,6 +12,8 @@ export const control = {
   blockedUntil: 0,
   /** When the latest request found nobody there; 0 once the cloud has answered again. */
   silentAt: 0,
+  /** By how many milliseconds the cloud's clock is ahead of this computer's, as its latest answer said. */
+  clockAhead: 0,
 }
 
 /** The presence of this computer is told every 20 seconds: an older silence says nothing about now. */
@@ -32,4 +34,5 @@ export function resetCloudRequests(): void {
   control.writeTail = Promise.resolve()
   control.blockedUntil = 0
   control.silentAt = 0
+  control.clockAhead = 0
 }

@@ -7,6 +7,7 @@ import { openShop, type Shop } from '../../tests/shop'
 import { beginTenantRuntimeTransition } from '../database/companies/switch'
 import { getSetting, setSetting } from '../frame/settings'
 import { cloudEndpointCandidates } from './addresses'
+import { isAhead } from './ahead'
 import { cloudProtectionGate, createProtectionGate, isBotProtection } from './bot-protection'
 import { forgetCloudAnswers, isCloudSilent } from './memory'
 import { serverRequest } from './request'
@@ -101,6 +102,13 @@ test('after the clock was set back no old answer passes for a new one', async ()
     vi.useRealTimers()
   }
   expect(cloud.calls).toHaveLength(2)
+})
+
+test('a time of the cloud is from the future when its own clock says so, not when this computer is days behind', async () => {
+  const days = (count: number) => new Date(Date.now() + count * 86_400_000)
+  cloud.when('/api/branding', { status: 200, body: { ok: true }, headers: { date: days(10).toUTCString() } })
+  await serverRequest('/api/branding')
+  expect([10, 12].map(count => isAhead(days(count).toISOString()))).toEqual([false, true])
 })
 
 test('an answer from before a change is never given to whoever asks after it', async () => {
