@@ -1,8 +1,10 @@
 import { isSet } from '../../../common/fields'
 import { storedRecord } from '../../../common/json'
+import { throughWindows } from '../../frame/decode'
 import { longestCell } from '../../frame/workbook-file'
 import { fieldsOfKind, type ImportField } from '../import/fields'
-import type { Cell } from '../import/reading/cells'
+import { type Cell, cellText, comparable } from '../import/reading/cells'
+import { parseImportNumber } from '../import/reading/numbers'
 import type { ProductRow, VariantRow } from '../product-rows'
 
 const flags = new Set<ImportField>([
@@ -27,6 +29,17 @@ export function exportedCell(field: ImportField, product: ExportedProduct | null
   const text = String(value ?? '')
   // An empty cell changes nothing when it returns.
   return text.length > longestCell ? '' : text
+}
+
+/** Whether a cell says what was exported. */
+export const saysCell = (text: string, cell: Cell): boolean => comparable(text) === comparable(cellText(cell))
+
+/** The same of a sheet that was saved as text: its numbers have two decimals, and what its alphabet lacks is a "?". */
+export function saysAsText(text: string, cell: Cell): boolean {
+  if (saysCell(text, cell)) return true
+  if (typeof cell === 'string') return text.includes('?') && saysCell(text, throughWindows(cell))
+  const isRounded = /[.,]\d\d$/.test(text)
+  return /\d/.test(text) && Math.abs(parseImportNumber(text) - cell) < (isRounded ? 0.005_000_001 : 1e-9)
 }
 
 function stored(field: ImportField, product: ExportedProduct | null, variant: VariantRow | null): unknown {

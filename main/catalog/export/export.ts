@@ -14,8 +14,8 @@ import { importFields, sheetFields } from '../import/fields'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
 import { type ExportedProduct, exportedCell } from './cells'
 import { FigureNotes } from './noted-figures'
+import { productOrder } from './order'
 
-const live = "COALESCE(deleted_at, '') = ''"
 /** One object for all cells: the library keeps styles by object. */
 const numberStyle = { numFmt: '#,##0.00' }
 
@@ -96,33 +96,6 @@ async function writeCatalog(workbook: stream.xlsx.WorkbookWriter, context: Tenan
   help.commit()
   await inTurns(notes.write(workbook))
   return { count: all.products, categories, variants: rows }
-}
-
-/** Products by category and name. A catalog is sorted a category at a time, so that nobody waits for all of it. */
-function* productOrder(): Generator<void, number[]> {
-  type Place = { id: number; category: string; name: string }
-  const groups = new Map<string, Place[]>()
-  for (let last = 0; ; ) {
-    const page = statement<Place>(
-      state.db,
-      `SELECT id, pdv_fold(category) AS category, natural_sort_key AS name FROM products WHERE id > ? AND ${live} ORDER BY id LIMIT 500`,
-    ).all(last)
-    if (!page.length) break
-    for (const place of page) {
-      const group = groups.get(place.category)
-      if (group) group.push(place)
-      else groups.set(place.category, [place])
-    }
-    last = page.at(-1)!.id
-    yield
-  }
-  const ids: number[] = []
-  for (const category of [...groups.keys()].sort()) {
-    const group = groups.get(category)!.sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : a.id - b.id))
-    for (const { id } of group) ids.push(id)
-    yield
-  }
-  return ids
 }
 
 function productSheet(workbook: stream.xlsx.WorkbookWriter, name: string): Worksheet {

@@ -207,6 +207,79 @@ test('an edited export changes the edited products alone', async () => {
   ])
 })
 
+/** Saves the first sheet as spreadsheet programs in Brazil save a text: numbers as they are shown. */
+async function saveAsText(path: string, alphabet: 'utf8' | 'windows'): Promise<string> {
+  const workbook = new exceljs.Workbook()
+  await workbook.xlsx.readFile(path)
+  const sheet = workbook.getWorksheet('Produtos')!
+  const shown = (value: unknown) =>
+    typeof value === 'number'
+      ? value.toLocaleString('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+      : `"${String(value ?? '').replaceAll('"', '""')}"`
+  const lines = Array.from({ length: sheet.rowCount }, (_, row) =>
+    Array.from({ length: sheet.columnCount }, (_, column) => shown(sheet.getCell(row + 1, column + 1).value)),
+  )
+  const text = lines.map(cells => cells.join(';')).join('\r\n')
+  const inWindows = text.replaceAll('–', '\x96').replace(/[^\x00-\xff]/g, '?')
+  const file = join(shop.desktop.root, 'catalogo.csv')
+  writeFileSync(file, alphabet === 'utf8' ? `\ufeff${text}` : Buffer.from(inWindows, 'latin1'))
+  return file
+}
+
+test.each(['xlsx', 'utf8', 'windows'] as const)(
+  'a column that was edited in an export changes with what follows it, and nothing else does: %s',
+  async way => {
+    const goods = { price: 10, sale_unit_price: 10, cost: 3.333333, margin_percent: 200, stock: 1250.5, ncm: '' }
+    stockProduct({ name: 'Pá – 30 cm ★', ...goods })
+    const boxes = { fraction_sale_enabled: 1, package_quantity: 12, sale_package_price: 59.9 }
+    stockProduct({ name: 'Cerveja', ...goods, ...boxes, price: 4.99, sale_unit_price: 4.99 })
+    const weighed = { product_type: 'weight', unit: 'KG', package_unit: 'KG', scale_code: '42' }
+    stockProduct({ name: 'Picanha', ...goods, ...weighed })
+    stockProduct({
+      name: 'Corte',
+      ...goods,
+      product_type: 'service',
+      fiscal_item_type: 'service',
+      unit: 'SERV',
+      stock: 0,
+    })
+    const shirt = stockProduct({ name: 'Camiseta', barcode: '789', ...goods, stock: 4 })
+    stockVariant({ product_id: shirt, name: 'P', price: 10, cost: 3.333333, stock: 4 })
+
+    const products = () => shop.db.prepare('SELECT * FROM products ORDER BY id').all() as Record<string, unknown>[]
+    const changesOf = async (title: string, value: string | number) => {
+      const before = products()
+      const path = await exportCatalog()
+      await edit(
+        path,
+        before.map(({ name }) => [String(name), title, title.startsWith('Nome') ? `${name}${value}` : value]),
+      )
+      const sheet = way === 'xlsx' ? path : await saveAsText(path, way)
+      expect(await importAll(sheet)).toMatchObject({ errors: [], created: 0 })
+      return products().map((row, at) =>
+        Object.fromEntries(
+          Object.entries(row).filter(
+            ([column, now]) => now !== before[at]![column] && !/^(cloud_|updated_at|natural_)/.test(column),
+          ),
+        ),
+      )
+    }
+    expect(await changesOf('Marca', 'Serra')).toEqual(Array(5).fill({ brand: 'Serra' }))
+    const priced = { price: 20, sale_unit_price: 20, margin_percent: 500 }
+    expect(await changesOf('Preço de venda', 20)).toEqual([
+      priced,
+      { ...priced, sale_package_price: 240 },
+      priced,
+      priced,
+      // Its sizes have prices of their own.
+      {},
+    ])
+    expect(await changesOf('Estoque mínimo', 1500)).toMatchObject([{ min_stock: 1500 }, {}, {}, {}, {}])
+    const names = await changesOf('Nome do produto', ' 2')
+    expect(names.map(Object.keys)).toEqual(Array(5).fill(['name']))
+  },
+)
+
 test('the workbook lists products, variants and categories, and no name in it is a formula', async () => {
   await fillCatalog()
   const path = await exportCatalog()

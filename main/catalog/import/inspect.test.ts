@@ -18,12 +18,12 @@ test.each([
   [['Cod. Barras EAN', 'Produto'], { barcode: 0, name: 1 }],
   [['Item', 'Descrição', 'Valor'], { name: 1, price: 2, fiscal_item_type: '' }],
   [['Item', 'Valor'], { name: 0, price: 1 }],
-  [['Preço', 'Preço', 'Nome'], { price: 0, cost: 1, name: 2 }],
+  [['Preço', 'Preço', 'Nome'], { price: 0, cost: '', name: 2 }],
   [['Produto', 'Vl. Custo', 'Vl. Venda'], { name: 0, cost: 1, price: 2 }],
   [['Produto', 'Vlr Venda'], { price: 1 }],
   [['Nome', 'Quantidade', 'Un. Medida', 'Estoque mínimo'], { name: 0, stock: 1, unit: 2, min_stock: 3 }],
 ])('relates the titles %j to fields', (titles, expected) => {
-  const mapping = autoDetectProductImportMapping(titles.map(label => ({ label })))
+  const mapping = autoDetectProductImportMapping(titles.map((label, index) => ({ index, label })))
   expect(mapping).toMatchObject(expected)
 })
 

@@ -8,7 +8,8 @@ import { assertTenantRequestContext, tenantRequestContext } from '../../frame/te
 import { inTurns } from '../../frame/turns'
 import { NotedFigures } from '../export/noted-figures'
 import { bareRows } from './bare-rows'
-import { PRODUCT_IMPORT_FIELDS } from './fields'
+import { SheetLine, writesCommas } from './commit/sheet-row'
+import { exportedTitles, PRODUCT_IMPORT_FIELDS } from './fields'
 import {
   autoDetectProductImportMapping,
   type ImportHeader,
@@ -18,10 +19,12 @@ import {
 } from './mapping'
 import { isFile, isWebImage, photoFile } from './photo-cell'
 import { type PlanOptions, prepareProductImport } from './plan/plan'
-import type { PlanSummary, RowPreview } from './plan/planned-sheet'
+import type { PlannedRow, PlanSummary, RowPreview } from './plan/planned-sheet'
 import { type Cell, cellText, type SheetRow } from './reading/cells'
 import { withLeadingZeros } from './reading/number-formats'
+import { parseImportNumber } from './reading/numbers'
 import { openWorkbook, safeProductImportFile } from './reading/workbook'
+import { referencesAsCodes } from './reference-codes'
 import { findTitleRow, lastTitleRow } from './title-row'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from './values'
 
@@ -29,6 +32,7 @@ const listedRows = 25_000
 /** What the list of rows shows and searches. The other cells stay here: a long answer keeps the tills waiting. */
 const listedFields = ['name', 'sku', 'barcode', 'category', 'subcategory', 'variant_name'] as const
 const sampledRows = 15
+const sampledFigures = ['cost', 'price', 'stock'] as const
 
 export type ProductSource = { filePath: string; sheetName?: string; headerRow?: number | string }
 
@@ -42,6 +46,8 @@ export type ProductSheet = {
   headers: ImportHeader[]
   mapping: ImportMapping
   rows: SheetRow[]
+  /** This program wrote it, whatever it was saved as since. */
+  isExport: boolean
   /** What this company's own export wrote. */
   noted(): Promise<NotedFigures | undefined>
 }
@@ -61,6 +67,9 @@ export async function readProductSheet(source: ProductSource): Promise<ProductSh
     const label = cellText(titles[index]).trim() || `Coluna ${index + 1}`
     return { index, label, normalized: normalizedImportHeader(label) }
   })
+  const rows = all.filter(({ row }) => row > headerRow)
+  // A column without a title has a made-up one, which means nothing.
+  const mapping = autoDetectProductImportMapping(headers.filter(({ index }) => cellText(titles[index]).trim()))
   return {
     noted: () => NotedFigures.read(workbook),
     filePath,
@@ -69,9 +78,9 @@ export async function readProductSheet(source: ProductSource): Promise<ProductSh
     sheetName,
     headerRow,
     headers,
-    // A column without a title has a made-up one, which means nothing.
-    mapping: autoDetectProductImportMapping(headers.filter(({ index }) => cellText(titles[index]).trim())),
-    rows: all.filter(({ row }) => row > headerRow),
+    mapping: await inTurns(referencesAsCodes(rows, mapping)),
+    rows,
+    isExport: headers.filter(({ label }) => exportedTitles.has(label)).length > 2,
   }
 }
 
@@ -96,10 +105,12 @@ function* readableArea(rows: SheetRow[]): Generator<void, SheetRow[]> {
 
 export type ProductInspectionRequest = ProductSource & { mapping?: ImportMapping | null; options?: PlanOptions | null }
 
-export type ProductImportInspection = Omit<ProductSheet, 'rows' | 'noted'> & {
+export type ProductImportInspection = Omit<ProductSheet, 'rows' | 'isExport' | 'noted'> & {
   fields: typeof PRODUCT_IMPORT_FIELDS
   totalRows: number
   sampleRows: string[][]
+  /** What the figures of these rows are taken for. */
+  sampleFigures: Record<(typeof sampledFigures)[number], number | null>[]
   /** Thousands of them: what a row has not is left out. */
   importRows: { image_path?: string; spreadsheetRow: number; planned?: RowPreview; cells: string[] }[]
   selectableRows: number
@@ -123,7 +134,7 @@ export function forgetImportPictures(): void {
 export async function inspectProductImport(request: ProductInspectionRequest): Promise<ProductImportInspection> {
   const check = ++latestCheck
   const context = tenantRequestContext()
-  const { rows, noted: _, ...sheet } = await readProductSheet(request)
+  const { rows, isExport: _isExport, noted: _noted, ...sheet } = await readProductSheet(request)
   const mapping = request.mapping ?? sheet.mapping
   const plan = await inTurns(prepareProductImport(rows, mapping, request.options ?? {}))
   const width = sheet.headers.length
@@ -149,6 +160,12 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
       return found
     })(),
   )
+  const hasCommas = await inTurns(writesCommas(plan.rows, mapping))
+  const figuresOf = (row: PlannedRow) => {
+    const line = new SheetLine(row, mapping, { hasCommas })
+    const figures = sampledFigures.map(field => [field, line.text(field) ? parseImportNumber(line.text(field)) : null])
+    return Object.fromEntries(figures) as ProductImportInspection['sampleFigures'][number]
+  }
   return {
     ...sheet,
     fields: PRODUCT_IMPORT_FIELDS,
@@ -157,6 +174,7 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
     sampleRows: listed
       .slice(0, sampledRows)
       .map(({ read }) => Array.from({ length: width }, (_, column) => cellText(read[column]))),
+    sampleFigures: listed.slice(0, sampledRows).map(figuresOf),
     importRows,
     selectableRows: importRows.length,
     selectionTruncated: rows.length > importRows.length,

@@ -1,5 +1,4 @@
-import { normalizedImportHeader } from '../../../common/text'
-import { autoDetectProductImportMapping, knownTitles } from './mapping'
+import { autoDetectProductImportMapping } from './mapping'
 import { type Cell, cellText, type SheetRow } from './reading/cells'
 
 /** Above its titles a sheet may have the shop's name, an address, a date. */
@@ -17,10 +16,7 @@ export function* findTitleRow(rows: readonly SheetRow[]): Generator<void, number
   return best.row
 }
 
-/** Each column that means something counts, and one with the very words of a title counts twice. */
 function explained(cells: readonly Cell[]): number {
-  const labels = cells.map(cell => cellText(cell).trim())
-  const headers = labels.flatMap((label, index) => (label ? [{ index, label }] : []))
-  const meant = Object.values(autoDetectProductImportMapping(headers)).filter(column => column !== '')
-  return meant.length + labels.filter(label => knownTitles.has(normalizedImportHeader(label))).length
+  const headers = cells.map((cell, index) => ({ index, label: cellText(cell).trim() })).filter(({ label }) => label)
+  return Object.values(autoDetectProductImportMapping(headers)).filter(column => column !== '').length
 }

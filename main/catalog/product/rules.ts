@@ -115,17 +115,15 @@ function measure(record: ProductDraft): void {
   if (unit === 'M' && !isSet(record.fraction_sale_enabled)) kind = 'meter'
   if (kind === 'weight') {
     unit = 'KG'
-    Object.assign(record, oneUnit(record, 'KG'), {
-      scale_code: digitsOf(record.scale_code).slice(0, 14),
-      scale_label_value_type: oneOf(record.scale_label_value_type, ['auto', 'price', 'weight']),
-      scale_label_profile: profileText(record.scale_label_profile),
-    })
+    Object.assign(record, oneUnit(record, 'KG'), scaleFields(record))
   } else if (kind === 'meter') {
     unit = 'M'
     Object.assign(record, oneUnit(record, 'M'), noScale)
   } else {
     if (unit === 'KG' || unit === 'G') unit = 'UN'
-    record.scale_code = ''
+    // Feed that comes in sacks is still weighed: its labels lead to it by this code.
+    const isWeighedLoose = isSet(record.fraction_sale_enabled) && normalizeRecipeUnit(record.package_unit) === 'KG'
+    Object.assign(record, isWeighedLoose && kind !== 'service' ? scaleFields(record) : { scale_code: '' })
   }
   const service = kind === 'service'
   const fiscal = textOf(record.fiscal_item_type)
@@ -137,6 +135,12 @@ function measure(record: ProductDraft): void {
   record.product_type = kind
   record.unit = unit
 }
+
+const scaleFields = ({ scale_code, scale_label_value_type, scale_label_profile }: ProductDraft) => ({
+  scale_code: digitsOf(scale_code).slice(0, 14),
+  scale_label_value_type: oneOf(scale_label_value_type, ['auto', 'price', 'weight']),
+  scale_label_profile: profileText(scale_label_profile),
+})
 
 function profileText(profile: unknown): string {
   const record = typeof profile === 'string' ? parsed(profile) : profile

@@ -4,26 +4,38 @@ import { Field } from '../../shell/kit/fields/Field'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { type Column, Table } from '../../shell/kit/lists/Table'
+import { formatMoneyPrecise, formatQuantity3 } from '../../shell/words/formats'
 import { ProductPhoto } from '../products/ProductPhoto'
-import { cellOf, columnOf } from './selection'
+import { cellOf, columnOf, unusedColumns } from './selection'
 import type { Inspection } from './use-inspection'
 
-type Sample = { at: number; cells: readonly string[]; image_path: string }
+type Figures = Inspection['inspection']['sampleFigures'][number]
+type Sample = { at: number; cells: readonly string[]; figures: Figures | undefined; image_path: string }
 
 /** What each column of the sheet is, and how its first rows read with that. */
 export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: boolean }) {
   const { inspection, mapping, map, read, typeHeaderRow } = sheet
   const [all, setAll] = useState(false)
   const fields = inspection.fields.filter(({ key, required }) => all || required || columnOf(mapping, key) >= 0)
-  const samples: Sample[] = inspection.sampleRows
-    .slice(0, 8)
-    .map((cells, at) => ({ at, cells, image_path: inspection.importRows[at]?.image_path ?? '' }))
-  const column = (field: string, label: string, missing: string, number = false): Column<Sample> => ({
+  const samples: Sample[] = inspection.sampleRows.slice(0, 8).map((cells, at) => ({
+    at,
+    cells,
+    figures: inspection.sampleFigures[at],
+    image_path: inspection.importRows[at]?.image_path ?? '',
+  }))
+  const column = (field: string, label: string, missing: string): Column<Sample> => ({
     key: field,
     label,
-    number,
     cell: ({ cells }) => cellOf(cells, mapping, field) || missing,
   })
+  /** As it will be stored, for "3.299" is a telephone's price in one list and three reais in another. */
+  const figure = (field: keyof Figures, label: string, show: (value: number) => string): Column<Sample> => ({
+    key: field,
+    label,
+    number: true,
+    cell: ({ figures }) => (figures?.[field] == null ? '—' : show(figures[field])),
+  })
+  const unused = unusedColumns(inspection, mapping)
   return (
     <>
       <div className="fields">
@@ -55,6 +67,11 @@ export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: bo
           below="Você pode corrigir qualquer relação abaixo."
         />
       </div>
+      {unused.length > 0 && (
+        <small className="quiet">
+          Ficam de fora: {unused.join(', ')}. Se precisar de alguma, escolha-a abaixo, no campo que ela preenche.
+        </small>
+      )}
       <section>
         <Head above="PRÉVIA REAL" title="Confira antes de continuar" below={`Primeiras ${samples.length} linhas`} />
         <Table
@@ -76,9 +93,9 @@ export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: bo
             },
             column('category', 'Categoria', '—'),
             column('unit', 'Unidade', 'UN'),
-            column('cost', 'Custo', '—', true),
-            column('price', 'Preço', '—', true),
-            column('stock', 'Estoque', '—', true),
+            figure('cost', 'Custo', formatMoneyPrecise),
+            figure('price', 'Preço', formatMoneyPrecise),
+            figure('stock', 'Estoque', formatQuantity3),
             column('ncm', 'NCM', '—'),
             column('variant_name', 'Variação', '—'),
           ]}

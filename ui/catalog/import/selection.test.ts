@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest'
-import { everything, foundRows, type ImportRow, isMarked, mark, markedCount, nothing, selectionSent } from './selection'
+import {
+  everything,
+  foundRows,
+  type ImportRow,
+  isMarked,
+  mark,
+  markedCount,
+  nothing,
+  selectionSent,
+  unusedColumns,
+} from './selection'
 
 test('all but two of a sheet that lists only a part of itself', () => {
   const selection = mark(everything, [3, 9], false)
@@ -18,4 +28,10 @@ test('the found rows alone', () => {
   const selection = mark(nothing, found, true)
   expect(selectionSent(selection)).toEqual({ mode: 'rows', rows: [2, 4] })
   expect(markedCount(mark(selection, [2], false), 3)).toBe(1)
+})
+
+test('what a sheet says besides is named, its empty columns are not', () => {
+  const headers = ['Produto', 'Preço iFood', 'Lucro', 'Obs'].map((label, index) => ({ index, label, normalized: '' }))
+  const sampleRows = [['Óleo', '9,50', '', 'novo']]
+  expect(unusedColumns({ headers, sampleRows }, { name: 0, notes: '3' })).toEqual(['Preço iFood'])
 })

@@ -36,6 +36,17 @@ export function columnOf(mapping: Mapping, field: string): number {
 export const cellOf = (cells: readonly string[], mapping: Mapping, field: string): string =>
   cells[columnOf(mapping, field)]?.trim() ?? ''
 
+/** Titles of the columns that say something and enter nowhere. */
+export function unusedColumns(
+  { headers, sampleRows }: Pick<ProductImportInspection, 'headers' | 'sampleRows'>,
+  mapping: Mapping,
+): string[] {
+  const used = new Set(Object.keys(mapping).map(field => columnOf(mapping, field)))
+  return headers
+    .filter(({ index }) => !used.has(index) && sampleRows.some(cells => cells[index]?.trim()))
+    .map(({ label }) => label)
+}
+
 const searched = ['name', 'sku', 'barcode', 'category', 'subcategory', 'variant_name']
 
 export function foundRows(rows: readonly ImportRow[], mapping: Mapping, search: string): readonly ImportRow[] {

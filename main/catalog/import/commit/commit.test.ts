@@ -170,6 +170,46 @@ test('bottles that a list sells in boxes from now on stay bottles, however often
   }
 })
 
+test.each([
+  ['CX;15;9;10;S;6', { price: 9, cost: 2.5, stock: 60 }],
+  ['FD;12;4;2;S;12', { price: 4, cost: 1, stock: 24 }],
+  ['CX;36;60;3;S;12', { price: 5, cost: 3, stock: 36 }],
+])('of goods that nobody knows yet no box sells below its cost: %s', async (cells, expected) => {
+  await importList(`Nome;Unidade;Custo;Preço;Estoque;Venda fracionada;Unidades por caixa\nSuco;${cells}`)
+  expect(product('Suco')).toMatchObject(expected)
+  await importList(`Nome;Unidade;Custo;Preço avulso;Venda fracionada;Unidades por caixa\nChá;CX;15;9;S;6`)
+  expect(product('Chá')).toMatchObject({ price: 9, cost: 2.5 })
+})
+
+test('an old list goes on counting in boxes what is sold by the bottle, too', async () => {
+  const boxes = { fraction_sale_enabled: 1, package_quantity: 12, sale_unit_price: 5, sale_package_price: 60 }
+  stockProduct({ name: 'Suco', price: 5, stock: 40, ...boxes })
+  await importList('Nome;Un;Estoque\nSuco;CX;3')
+  expect(product('Suco')).toMatchObject({ stock: 36, price: 5 })
+})
+
+test.each(['Preço kg', 'Preço por kg', 'R$/kg'])('a butcher’s “%s” is the price of what he weighs', async title => {
+  stockProduct({ name: 'Picanha', product_type: 'weight', unit: 'KG', price: 70, sale_unit_price: 70 })
+  stockProduct({ name: 'Carvão', unit: 'CX', price: 90 })
+  await importList(`Nome;${title}\nPicanha;79,90\nCarvão;9,50`)
+  expect([product('Picanha'), product('Carvão')]).toMatchObject([{ price: 79.9 }, { price: 90 }])
+})
+
+test('a “Tipo” that is none of the program’s own leaves goods sold as they are', async () => {
+  stockProduct({ name: 'Picanha', product_type: 'weight', unit: 'KG', package_unit: 'KG', price: 70 })
+  await importList('Nome;Tipo;Preço\nPicanha;Bovino;79,90\nCorte;Serviço;40')
+  expect([product('Picanha'), product('Corte')]).toMatchObject([
+    { product_type: 'weight', unit: 'KG', price: 79.9 },
+    { product_type: 'service', unit: 'SERV' },
+  ])
+})
+
+test('feed that was weighed and is sold by the sack, too, is still found by the labels of the scale', async () => {
+  stockProduct({ name: 'Ração', product_type: 'weight', unit: 'KG', package_unit: 'KG', price: 12, scale_code: '42' })
+  await importList('Nome;Venda fracionada;Kg por saco;Preço saco\nRação;S;25;250')
+  expect(product('Ração')).toMatchObject({ scale_code: '42', unit: 'KG', price: 12, sale_package_price: 250 })
+})
+
 test('what three crates cost less is no price of three bottles', async () => {
   const rule = { quantity_price_min: 3, quantity_price_mode: 'discount', quantity_price_value: 2 }
   stockProduct({ name: 'Suco', unit: 'CX', price: 60, quantity_price_enabled: 1, ...rule })
@@ -337,6 +377,15 @@ Camiseta Azul G;C3;;12;28;1`
   expect(again).toMatchObject({ created: 0, updated: 0, unchanged: 2, variantsCreated: 0, variantsUpdated: 0 })
   await importList(list.split('\n').slice(0, 3).join('\n').replace('1,5', '6'))
   expect(product('CAMISETA')).toMatchObject({ ...shirt, stock: 10, cost: 11.2 })
+})
+
+test('sizes that are products of their own keep their prices, also where a list has no codes', async () => {
+  for (const size of ['P', 'M']) stockProduct({ name: `Fralda ${size}`, sku: `F${size}`, price: 30 })
+  const result = await importList('Nome;Preço\nFralda P;35\nFralda M;39')
+  expect(result.errors[0]).toMatch('Linha 2: O item Fralda P já está cadastrado separadamente como Fralda P.')
+  expect(names('products')).toEqual(['Fralda P', 'Fralda M'])
+  await importList('Nome;Preço\nFralda P;35\nFralda M;39', { options: { groupVariants: false } })
+  expect([product('Fralda P'), product('Fralda M')]).toMatchObject([{ price: 35 }, { price: 39 }])
 })
 
 test('a size for 0,00 is sold at the price of its product', async () => {

@@ -86,7 +86,7 @@ export async function commitProductImport(
     writeRows({
       rows,
       mapping: plan.mapping,
-      noted,
+      sheet: { noted, isExport: sheet.isExport },
       sheetPath: sheet.filePath,
       rules,
       batchSize: Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150)),

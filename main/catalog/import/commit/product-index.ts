@@ -12,7 +12,7 @@ export type KnownProduct = Pick<ProductRow, 'id' | 'name' | 'category' | 'barcod
 export const withoutBlanks = (code: unknown): string => textOf(code).replace(/\s+/g, '')
 const isAvailable = ({ active, deleted_at }: Pick<KnownProduct, 'active' | 'deleted_at'>): boolean =>
   active === 1 && !deleted_at
-const nameKey = (name: unknown): string => productNameKey(name) || foldSearchText(name)
+export const nameKey = (name: unknown): string => productNameKey(name) || foldSearchText(name)
 const categoryKey = (category: unknown) => normalizedImportHeader(category)
 
 /** Many small tables in place of a large one, which would stop everything for a moment whenever it grows. */
@@ -101,6 +101,11 @@ export class ProductIndex {
   /** A product that has one of these codes for itself. */
   withCode(barcode: string, sku: string): KnownProduct | undefined {
     return (barcode && this.#barcodes.find(barcode)) || (sku && this.#skus.find(sku)) || undefined
+  }
+
+  /** A product that goes by this name and is sold. */
+  named(name: string): KnownProduct | undefined {
+    return this.#names.get(nameKey(name))?.find(isAvailable)
   }
 
   /** `describes` says whether the row holds just what is stored of a product: of several namesakes it is that one. */

@@ -13,7 +13,7 @@ import {
   productBarcodeConflictMessage,
 } from '../../conflicts'
 import { clearProductCloudBinding } from '../../keys/product-binding'
-import { updateProduct } from '../../price-and-stock/product'
+import { changedColumns, updateProduct } from '../../price-and-stock/product'
 import { normalizeProductMeasurement, type ProductDraft, productColumns } from '../../product/rules'
 import type { ProductRow } from '../../product-rows'
 import { fieldsOfKind, type ImportField } from '../fields'
@@ -52,6 +52,7 @@ const newProduct = {
 }
 
 const kinds: Record<string, string[]> = {
+  product: ['produto', 'product', 'mercadoria', 'unidade', 'un'],
   weight: ['peso', 'pesado', 'balanca', 'kg', 'weight'],
   meter: ['metro', 'metros', 'meter', 'metre', 'm'],
   service: ['servico', 'service'],
@@ -82,6 +83,8 @@ export type ProductContext = FiscalContext & {
   subcategory: string
   active: 0 | 1
   image: string
+  /** The row was exported: what it does not change stays, also where something is missing. */
+  isExport: boolean
   /** Sold in sizes or colours, which hold the stock. */
   inSizes: boolean
   supplierId(name: string): number | null
@@ -114,8 +117,10 @@ export function importedProduct(stored: ProductRow | undefined, context: Product
   row.product_type = stored?.product_type || 'product'
   if (measured && !counted && row.product_type === 'product') row.product_type = measured
   row.fiscal_item_type = stored?.fiscal_item_type || 'goods'
-  row.ncm = normalizeImportedFiscalDigits(stored?.ncm, 8) || context.defaultNcm
-  row.origin = normalizeImportedOrigin(stored?.origin, context.defaultOrigin)
+  if (!stored || !context.isExport) {
+    row.ncm = normalizeImportedFiscalDigits(stored?.ncm, 8) || context.defaultNcm
+    row.origin = normalizeImportedOrigin(stored?.origin, context.defaultOrigin)
+  }
   kindOf(row, news('product_type'), news('fiscal_item_type'))
 
   for (const field of ['brand', 'notes'] as const) given(field, text => text)
@@ -151,8 +156,13 @@ export function importedProduct(stored: ProductRow | undefined, context: Product
   packagesOf(row, known, unit, context)
   const cost = numberOf(row.cost)
   const priced = !stored || row.price !== stored.price || cost !== stored.cost
-  if (priced && !context.says('margin_percent') && cost > 0) row.margin_percent = earnedMargin(row)
+  // Some lists reckon their margin on the price: beside price and cost it says nothing that they don't.
+  const isMarginSaid = context.says('margin_percent') && !(context.says('price') && context.says('cost'))
+  if (priced && !isMarginSaid && cost > 0) row.margin_percent = earnedMargin(row)
   const product = normalizeProductMeasurement(productColumns(row))
+  // What a stored product's price takes along is known where prices are stored.
+  if (stored && row.sale_package_price === undefined) delete product.sale_package_price
+  if (stored && !product.fraction_sale_enabled) delete product.sale_unit_price
   if (unit && product.unit !== unit && product.product_type !== 'service')
     context.warn(
       `Linha ${context.line}: “${name}” continua em ${product.unit}. A unidade ${unit} não combina com o tipo do produto.`,
@@ -162,9 +172,10 @@ export function importedProduct(stored: ProductRow | undefined, context: Product
 
 /** A service is one for the till and for the tax office. What the row does not name follows what it names. */
 function kindOf(row: ProductDraft, kindText: string, fiscalText: string): void {
-  if (!kindText && !fiscalText) return
   const key = normalizedImportHeader(kindText)
-  const kind = kindText && (Object.keys(kinds).find(one => kinds[one]!.includes(key)) ?? 'product')
+  // Many lists say something else under "Tipo": to them a kilo stays a kilo.
+  const kind = Object.keys(kinds).find(one => kinds[one]!.includes(key))
+  if (!kind && !fiscalText) return
   const service = kind === 'service' || kinds.service!.includes(normalizedImportHeader(fiscalText))
   row.fiscal_item_type = service ? 'service' : 'goods'
   row.product_type = service ? 'service' : kind || (row.product_type === 'service' ? 'product' : row.product_type)
@@ -214,11 +225,12 @@ export function storeProduct(
       return { id, change: 'created', price }
     }
     const { id } = stored
-    const changed = Object.keys(row).filter(
-      column => !/^(created|updated)_at$/.test(column) && differs(row[column], stored[column as keyof ProductRow]),
-    )
-    if (!changed.length) return { id, change: 'unchanged', price }
-    updateProduct(stored, Object.fromEntries(changed.map(column => [column, row[column]])), stamp)
+    const { created_at: _, updated_at: __, ...columns } = row
+    const changed = changedColumns(columns, stored)
+    if (!Object.keys(changed).length) return { id, change: 'unchanged', price }
+    // A box's price that is named stays, were it the former one.
+    const box = 'sale_package_price' in row && { sale_package_price: numberOf(row.sale_package_price) }
+    updateProduct(stored, { ...changed, ...box }, stamp)
     return { id, change: 'updated', price }
   } catch (error) {
     throw isIdentityRefusal(error) ? describeConflict(row, stored?.id) : normalizeProductConstraintError(error)

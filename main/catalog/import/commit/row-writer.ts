@@ -1,19 +1,20 @@
 import { productNameKey } from '../../../../common/catalog/keys'
-import { idOf, textOf } from '../../../../common/fields'
+import { textOf } from '../../../../common/fields'
 import { normalizedImportHeader } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
 import { statement } from '../../../database/statements'
 import type { ExportedProduct } from '../../export/cells'
 import { stockFollowsParts } from '../../price-and-stock/stock'
 import { type ProductRow, productById, type VariantRow, variantsOf } from '../../product-rows'
-import { type ImportField, importFields } from '../fields'
+import type { ImportField } from '../fields'
 import { variantLabel } from '../plan/models'
 import { parseImportActive } from '../values'
 import { ImportCategories } from './categories'
+import { describes, exportedProduct, ownFields } from './known-product'
 import { importedProduct, storeProduct, type Written } from './product'
 import { type ProductIndex, withoutBlanks } from './product-index'
 import type { SheetLine, Stored } from './sheet-row'
-import { sharedCatalogSupplierId, supplierName } from './suppliers'
+import { sharedCatalogSupplierId } from './suppliers'
 import { storeVariant } from './variant'
 
 export type ImportCounts = {
@@ -50,15 +51,27 @@ const noCounts: ImportCounts = {
   variantsUpdated: 0,
 }
 
-const ownFields = importFields.filter(field => !field.startsWith('variant_') && field !== 'model_reference')
 /** What a product with sizes or colours shows of them. */
 const summed = new Set<ImportField>(['stock', 'price', 'cost'])
 /** What means something else of a box than of a bottle. */
 const byUnit = new Set<ImportField>([
-  ...(['unit', 'product_type', 'price', 'promotion_price', 'min_stock', 'max_stock'] as const),
-  ...(['quantity_price_enabled', 'quantity_price_min', 'quantity_price_mode', 'quantity_price_value'] as const),
-  ...(['fraction_sale_enabled', 'package_quantity', 'package_unit', 'sale_package_unit'] as const),
-  ...(['sale_unit_price', 'sale_package_price', 'package_cost'] as const),
+  'unit',
+  'product_type',
+  'price',
+  'promotion_price',
+  'min_stock',
+  'max_stock',
+  'quantity_price_enabled',
+  'quantity_price_min',
+  'quantity_price_mode',
+  'quantity_price_value',
+  'fraction_sale_enabled',
+  'package_quantity',
+  'package_unit',
+  'sale_package_unit',
+  'sale_unit_price',
+  'sale_package_price',
+  'package_cost',
 ])
 
 /** Writes rows into the catalog, one at a time. Each call runs within a savepoint of its own. */
@@ -88,6 +101,8 @@ export class RowWriter {
     /** The sheet's codes that could be a product's number. */
     private readonly codes: ReadonlySet<string>,
     groups: ReadonlySet<string>,
+    /** Products that have other names in this sheet. */
+    private readonly renamed: ReadonlyMap<string, number> = new Map(),
   ) {
     this.#categories = new ImportCategories(db, groups)
   }
@@ -148,13 +163,15 @@ export class RowWriter {
     this.priceless.push(`Linha ${line}: “${name}” ficou sem preço.`)
   }
 
-  /** A code that is a product of its own cannot become a size of another one without somebody looking at it. */
-  #assertNotSeparate({ planned: { preview } }: SheetLine): void {
+  /** What is a product of its own cannot become a size of another one without somebody looking at it. */
+  #assertNotSeparate({ planned: { preview, separateName } }: SheetLine): void {
     if (preview?.mode !== 'grouped') return
-    const known = this.index.withCode(withoutBlanks(preview.barcode), textOf(preview.sku))
+    const known =
+      this.index.withCode(withoutBlanks(preview.barcode), textOf(preview.sku)) ??
+      (separateName && this.index.named(separateName))
     if (known && !known.deleted_at)
       throw new Error(
-        `O item ${preview.sku || preview.barcode} já está cadastrado separadamente como ${known.name}. Revise o cadastro antes de convertê-lo em grade.`,
+        `O item ${preview.sku || preview.barcode || separateName} já está cadastrado separadamente como ${known.name}. Revise o cadastro antes de convertê-lo em grade.`,
       )
   }
 
@@ -175,11 +192,13 @@ export class RowWriter {
       category: line.text('category'),
       matchByName,
     }
-    const known = this.index.match(wanted, id => {
-      const product = exported(id)
-      return Boolean(product) && !ownFields.some(field => line.news(field, { product: product!, variant: null }))
-    })
-    return known && exported(known.id)
+    const known =
+      this.index.match(wanted, id => describes(line, exportedProduct(id))) ??
+      // A barcode that was put right in an export is no other product's.
+      (line.isExport &&
+        this.index.match({ ...wanted, barcode: '' }, id => describes(line, exportedProduct(id), 'barcode')))
+    const id = known ? known.id : this.renamed.get(wanted.name)
+    return id ? exportedProduct(id) : undefined
   }
 
   #writeProduct(
@@ -241,6 +260,7 @@ export class RowWriter {
       says: field => news(field) !== '' || line.repeats(field),
       name,
       active: stored && !restores && !line.text('active') ? (stored.active as 0 | 1) : active,
+      isExport: line.isExport,
       inSizes: sizes,
       image: this.#photo(news('image_path'), line),
       supplierId: supplier => this.#supplier(supplier),
@@ -263,6 +283,8 @@ export class RowWriter {
   /** Where the product stands in the catalog. Another category leaves the old subcategory behind. */
   #place(line: SheetLine, news: (field: ImportField) => string, stored: ProductRow | undefined) {
     const given = news('category')
+    if (stored && line.isExport && !given && !news('subcategory'))
+      return { category: textOf(stored.category), subcategory: textOf(stored.subcategory) }
     const same = stored && normalizedImportHeader(given) === normalizedImportHeader(stored.category)
     const category = given && !same ? given : textOf(stored?.category)
     const subcategory = given && !same ? line.text('subcategory') : news('subcategory') || textOf(stored?.subcategory)
@@ -299,10 +321,4 @@ export class RowWriter {
       this.#tellPriceless(line, `${product.name} ${label}`)
     this.changed.add(product.id)
   }
-}
-
-function exported(id: number): ExportedProduct | undefined {
-  const product: ExportedProduct | undefined = productById(id)
-  if (product) product.supplier_name = supplierName(idOf(product.supplier_id))
-  return product
 }

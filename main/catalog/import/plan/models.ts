@@ -79,7 +79,7 @@ function makeProduct(sheet: PlannedSheet, identity: string, model: readonly Cand
 /** Writes a row anew: its product is the model, and what it said of itself it says of a variant. */
 function makeVariant(
   sheet: PlannedSheet,
-  { row, size, color }: Candidate,
+  { row, explicit, size, color }: Candidate,
   parent: { name: string; sku: string },
   label: string,
 ): void {
@@ -105,5 +105,6 @@ function makeVariant(
     if (value && !sheet.text(row, `variant_${field}`)) sheet.write(row, `variant_${field}`, value)
   }
   sheet.write(row, 'variant_attributes', JSON.stringify(attributes))
+  if (!explicit) row.separateName = row.originalName
   row.preview = { name: parent.name, variant: label, mode: 'grouped', size, color, sku, barcode }
 }

@@ -21,6 +21,8 @@ export type PlannedRow = {
   read: readonly Cell[]
   failed?: SheetRow['failed']
   originalName: string
+  /** What became a size or colour only by its name, such as "Fralda P", may be a product of that name already. */
+  separateName?: string
   importError?: string
   codeNote?: string
   primaryBarcode?: string

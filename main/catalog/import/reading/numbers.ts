@@ -11,3 +11,15 @@ export function parseImportNumber(value: unknown): number {
   const number = Number(text)
   return Number.isFinite(number) ? number : 0
 }
+
+/*
+ * "1.290" is a telephone's price in one list and little more than a real in another, for databases write decimals with a
+ * point. A single figure doesn't tell, its list does: where another one reads "29,90", points part thousands.
+ */
+
+/** Whether a figure of a list shows that its decimals stand behind a comma. */
+export const hasDecimalComma = (figure: string): boolean => /,\d\d?$|\.\d{3},\d+$/.test(figure.trim())
+
+/** A figure of such a list, without the points between its thousands. */
+export const withoutThousandPoints = (figure: string): string =>
+  /^(r\$\s*)?-?\d{1,3}(\.\d{3})+$/i.test(figure.trim()) ? figure.replaceAll('.', '') : figure
