@@ -23,7 +23,13 @@ export function packagePriceAfter(before: Fields, now: Fields): number {
   if (!own && !isSet(now.fraction_sale_enabled)) return 0
   const followed = (positive(before.sale_unit_price) || positive(before.price)) * packageFactor(before)
   const content = unitPriceOf(now) * packageFactor(now)
-  return own && (content === followed || Math.abs(own - followed) > 0.011) ? own : decimals(content, 2)
+  return own && (content === followed || Math.abs(own - followed) > lostCents(before)) ? own : decimals(content, 2)
+}
+
+/** A twelfth of 59,90 is 4,99, and twelve of those are 59,88. Of many small units it is too much to tell. */
+function lostCents(product: Fields): number {
+  const factor = packageFactor(product)
+  return factor <= 60 ? Math.max(0.011, factor * 0.005 + 0.001) : 0.011
 }
 
 /** A stored product with the loose and package prices at which it would be sold so today. */

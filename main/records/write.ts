@@ -7,7 +7,7 @@ import { setProductBulkStatus } from '../catalog/bulk/status'
 import { describeConflict, isIdentityRefusal } from '../catalog/codes/identity'
 import { normalizeProductConstraintError } from '../catalog/conflicts'
 import { catalogEdit } from '../catalog/guard'
-import { updateProduct, withTypedFigures } from '../catalog/price-and-stock/product'
+import { changedColumns, updateProduct, withTypedFigures } from '../catalog/price-and-stock/product'
 import { archiveProducts, normalizeDeleteIds } from '../catalog/product/archive'
 import { duplicateProducts } from '../catalog/product/duplicate'
 import { type ProductRow, productById } from '../catalog/product-rows'
@@ -71,7 +71,7 @@ export function updateRecord({ table, id, data, skipStorefrontSync = false }: Re
 function writeRow(table: string, id: number, row: Row): void {
   const product = table === 'products' && productById(id)
   const customer = table === 'customers' && customerById(id)
-  if (product) state.db.transaction(() => updateProduct(product, row as Partial<ProductRow>, now()))()
+  if (product) state.db.transaction(() => updateProduct(product, changedColumns(row, product), now()))()
   else if (customer) saveCustomer(row as Partial<CustomerRow>, customer, { sharedDocument: true })
   else {
     const set = Object.keys(row).map(column => `${column} = @${column}`)

@@ -8,6 +8,9 @@ import { differs, sumUpSizes } from './sizes'
 /** An amount, a change by so many percent, or a margin of so many percent on the cost. */
 export type NewPrice = number | { percent: number } | { margin: number }
 
+/** A product that was edited as a whole: as it was sold before, and what somebody wants for its box. */
+export type Edited = { before: ProductRow; box: number | undefined }
+
 /** A cent more on a millilitre may be a fifth of the bottle, whose price follows from it. */
 const places = `CASE WHEN products.fraction_sale_enabled = 1 AND products.package_unit IN ('G', 'ML', 'CM', 'MM')
   THEN 6 ELSE 2 END`
@@ -19,8 +22,12 @@ const places = `CASE WHEN products.fraction_sale_enabled = 1 AND products.packag
 export function setPrices(
   productIds: readonly number[],
   { price, cost }: { price?: NewPrice | undefined; cost?: number | undefined },
+  edited?: Edited,
 ): void {
-  if (price === undefined && cost === undefined) return
+  if (price === undefined && cost === undefined) {
+    if (edited) takeFollowersAlong(JSON.stringify(productIds), true, edited)
+    return
+  }
   const values = {
     ids: JSON.stringify(productIds),
     ...(typeof price === 'object' ? price : { price }),
@@ -59,11 +66,11 @@ export function setPrices(
      WHERE id IN (SELECT value FROM json_each(@ids))`,
   )
   sumUpSizes(productIds)
-  takeFollowersAlong(values.ids, typeof price === 'object' && 'margin' in price)
+  takeFollowersAlong(values.ids, typeof price === 'object' && 'margin' in price, edited)
 }
 
-/** Called when a price has moved, and its loose price still says what it was before. */
-function takeFollowersAlong(ids: string, marginWasSaid: boolean): void {
+/** Called when a price has moved, and its loose price still says what it was before; else `edited` does. */
+function takeFollowersAlong(ids: string, keepsMargin: boolean, edited?: Edited): void {
   const { db } = state
   const moved = statement<ProductRow>(
     db,
@@ -77,9 +84,10 @@ function takeFollowersAlong(ids: string, marginWasSaid: boolean): void {
   )
   for (const product of moved.all(ids)) {
     const { id, price, cost, sale_unit_price, sale_package_price, margin_percent } = product
-    const box = soundAmount(packagePriceAfter(product, { ...product, sale_unit_price: price }))
+    const now = { ...product, sale_unit_price: price }
+    const box = soundAmount(edited?.box ?? packagePriceAfter(edited?.before ?? product, now))
     // Without one of the two there is none, and the one that was wanted stays.
-    const margin = !marginWasSaid && price > 0 && cost > 0 ? earnedMargin(product) : margin_percent
+    const margin = !keepsMargin && price > 0 && cost > 0 ? earnedMargin(product) : margin_percent
     if (differs(price, sale_unit_price) || differs(box, sale_package_price) || differs(margin, margin_percent))
       follow.run({ id, price, box, margin })
   }

@@ -1,28 +1,38 @@
-import { packagePriceAfter } from '../../../common/catalog/prices'
+import { withPricesOfToday } from '../../../common/catalog/prices'
 import { type Fields, textOf } from '../../../common/fields'
 import { products } from '../../database/schema/catalog'
 import { updateRow } from '../../database/write-row'
 import { state } from '../../frame/state'
 import { noteUnit } from '../../stock/opened'
 import { typedNumber } from '../product/rules'
-import type { ProductRow } from '../product-rows'
+import { type ProductRow, productById } from '../product-rows'
 import { keepOpenedPackage } from './opened-packages'
 import { setPrices } from './prices'
 import { differs } from './sizes'
 import { setStock } from './stock'
 
-/** Stores the named columns of a product. Answers how many stock movements will not be sent any more. */
+/** What the price of a box depends on, besides that of the loose unit. */
+const ofBox = ['fraction_sale_enabled', 'package_quantity', 'sale_package_price'] as const
+
+/**
+ * Stores the columns that somebody has decided about, and lets the others follow. Answers how many stock movements will not
+ * be sent any more.
+ */
 export function updateProduct(stored: ProductRow, changed: Partial<ProductRow>, stamp: string): number {
   const { price, cost, stock, ...details } = changed
   const news = (figure: number | undefined, before: number) =>
     figure !== undefined && differs(figure, before) ? figure : undefined
-  // A whole record brings the former price of its box along: that is no price of its own.
-  const box = details.sale_package_price
-  if (box !== undefined && news(box, stored.sale_package_price) === undefined)
-    details.sale_package_price = packagePriceAfter(stored, { ...stored, ...changed })
   updateRow(state.db, products, stored.id, { ...details, updated_at: stamp })
   noteUnit(stored, details, stamp)
-  setPrices([stored.id], { price: news(price, stored.price), cost: news(cost, stored.cost) })
+  const prices = { price: news(price, stored.price), cost: news(cost, stored.cost) }
+  const now = productById(stored.id)!
+  const box = details.sale_package_price
+  const isMoved =
+    Object.values(prices).some(figure => figure !== undefined) ||
+    ofBox.some(column => now[column] !== stored[column]) ||
+    // Nobody sells boxes for nothing: this one never had a price.
+    (now.fraction_sale_enabled === 1 && !now.sale_package_price)
+  if (isMoved) setPrices([stored.id], prices, { before: withPricesOfToday(stored), box })
   const margin_percent = news(details.margin_percent, stored.margin_percent)
   if (margin_percent !== undefined) updateRow(state.db, products, stored.id, { margin_percent })
   const counted = news(stock, stored.stock)
@@ -30,6 +40,14 @@ export function updateProduct(stored: ProductRow, changed: Partial<ProductRow>, 
   keepOpenedPackage(stored, stamp)
   return 0
 }
+
+/** Of a whole record what is not stored already. */
+export const changedColumns = (record: Fields, stored: ProductRow): Partial<ProductRow> =>
+  Object.fromEntries(
+    Object.entries(record).filter(
+      ([column, value]) => String(value ?? '') !== String(stored[column as keyof ProductRow] ?? ''),
+    ),
+  )
 
 /** What a combo costs and how many its parts make follows from them: nobody counted it. */
 export const setComboFigures = (id: number, figures: { cost?: number; stock: number }): void =>

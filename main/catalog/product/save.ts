@@ -1,4 +1,4 @@
-import { packagePriceAfter, withPricesOfToday } from '../../../common/catalog/prices'
+import { withPricesOfToday } from '../../../common/catalog/prices'
 import { isSet, numberOf, textOf } from '../../../common/fields'
 import { parseExtraCosts } from '../../../common/pricing/extra-costs'
 import { sellsByPackage } from '../../../common/pricing/package'
@@ -82,6 +82,7 @@ export function saveProduct({ id = 0, data: form, variantIds }: ProductSave) {
     ...(sized && variantFigureChanged(variants, 'price') ? {} : { price: said.price }),
     ...(sized && variantFigureChanged(variants, 'cost') ? {} : { cost: said.cost }),
     ...(sized && sizesCounted ? {} : { stock: said.stock }),
+    ...(data.sale_package_price !== undefined && { sale_package_price: row.sale_package_price }),
   } as Partial<ProductRow>
   const imageRemoved = stored ? followImage(row, stored) : false
   Object.assign(row, {
@@ -151,8 +152,6 @@ export function saveProduct({ id = 0, data: form, variantIds }: ProductSave) {
 function draftOf(data: ProductDraft, stored: ProductRow | undefined): ProductDraft {
   const known = stored && withPricesOfToday(stored)
   const row = productColumns({ price: 0, cost: 0, stock: 0, ...known, ...data })
-  // A box that the form says nothing of goes with the product.
-  if (known && data.sale_package_price === undefined) row.sale_package_price = packagePriceAfter(known, row)
   // The form may have been open while the sync went on: what binds the product to the cloud is never the form's.
   if (stored)
     for (const column of Object.keys(row))
@@ -259,7 +258,7 @@ export function rememberClearedBarcode(stored: ProductRow, barcode: unknown): vo
 function store(row: ProductDraft, id?: number): number {
   try {
     if (!id) return insertRow(state.db, products, row as Partial<ProductRow>)
-    const { price: _, cost: __, stock: ___, ...details } = row as Partial<ProductRow>
+    const { price: _, cost: __, stock: ___, sale_package_price: ____, ...details } = row as Partial<ProductRow>
     updateRow(state.db, products, id, details)
     return id
   } catch (error) {

@@ -42,6 +42,8 @@ test('the price of a crate follows the bottle until it has one of its own', () =
   const first = { ...crate, ...withBoxChange(crate, { sale_unit_price: 2 }) }
   expect(first).toMatchObject({ sale_package_price: 20 })
   expect(withPrice(first, 2.1)).toMatchObject({ sale_unit_price: 2.1, sale_package_price: 21 })
+  // A tenth of 19,98 was rounded to 2,00.
+  expect(withPrice({ ...first, sale_package_price: 19.98 }, 2.1)).toMatchObject({ sale_package_price: 21 })
   const own = { ...crate, ...withBoxChange(crate, { sale_package_price: 18 }) }
   expect(withBoxChange(own, { sale_unit_price: 3 })).toMatchObject({ price: 3, sale_package_price: 18 })
 })
