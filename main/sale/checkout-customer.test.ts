@@ -55,3 +55,12 @@ test.each([
   expect(() => save({ name: 'Caio', ...change })).toThrow(message)
   expect(customers()).toEqual(before)
 })
+
+test('an order to another address leaves the one that the shop knows as it is; where there is none, it tells it', () => {
+  const buyer = { name: 'Ana Prado', phone: '18999990001' }
+  const order = { ...buyer, address: 'Rua das Acácias', number: '12', complement: '', city: 'Assis' }
+  const { id } = save(buyer)
+  expect(save(order)).toMatchObject({ id, address: 'Rua das Acácias', number: '12', city: 'Assis' })
+  save({ id, address: 'Rua Velha', number: '7', complement: 'apto 3' })
+  expect(save(order)).toMatchObject({ id, address: 'Rua Velha', number: '7', complement: 'apto 3' })
+})

@@ -54,5 +54,11 @@ async function afterImport(
 
 /** What the company's phones sell on their own. */
 export const phoneCommands: CommandHandlers = {
-  'mobile.sale.import': { freshCatalog: true, run: importSale, afterwards: afterImport, exchange: 'phone' },
+  'mobile.sale.import': {
+    freshCatalog: true,
+    run: importSale,
+    afterwards: afterImport,
+    exchange: 'phone',
+    screens: ['sales', 'catalog', 'tables'],
+  },
 }

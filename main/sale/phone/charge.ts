@@ -25,6 +25,6 @@ export function chargeOf(
     throw new Error('As formas de pagamento da venda móvel não fecham com o total. A venda foi preservada na Cloud.')
   if (!table || !ahead) return { total, paidBefore: 0 }
   const whole = roundCurrency(goods * (1 + table.servicePercent / 100))
-  const onlyRest = toCents(goods) >= toCents(table.due) && toCents(total + ahead) <= toCents(whole)
+  const onlyRest = toCents(total + ahead) <= toCents(whole)
   return onlyRest ? { total: roundCurrency(total + ahead), paidBefore: ahead } : { total, paidBefore: 0 }
 }

@@ -6,7 +6,8 @@ import { formatBusinessDateTime } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { settleTable, type TableBill, tableAsCharged } from '../checkout'
 import { closedBy } from '../closed-by'
-import type { RestaurantTable } from '../types'
+import { sumOf } from '../open-bill'
+import type { RestaurantTable, TableItem } from '../types'
 
 /** A table that was charged on a phone, with its bill of that moment and the products that the phone names. */
 export type ChargedTable = {
@@ -31,10 +32,25 @@ export function chargedTable({ tableCode, tableName, items }: Fields, soldAt: st
   releasePartials(table.id, soldAt)
   const servicePercent = table.service_charge_enabled === 1 ? table.service_charge_percent : 0
   const productIds = listOf(items).flatMap(item => resolveRemoteProductReference(item)?.id ?? [])
-  return { code, ...tableAsCharged(table.id, soldAt), servicePercent, productIds }
+  const { bill, due } = tableAsCharged(table.id, soldAt)
+  const freed = freedDishes(table.id, soldAt)
+  // What stands there since the table was freed is the next guests'.
+  const own = freed.length
+    ? { bill: { ...bill, itemIds: freed.map(({ id }) => id) }, due: sumOf(freed) }
+    : { bill, due }
+  return { code, ...own, servicePercent, productIds }
 }
 
-/** The table may have been freed before its sale arrived: what was paid ahead waits in its own sales until then. */
+/** The phone may have told that the table was paid before its sale arrived: no sale has closed these dishes yet. */
+function freedDishes(tableId: number, soldAt: string): TableItem[] {
+  const dishes = statement<TableItem>(
+    state.db,
+    "SELECT * FROM restaurant_table_items WHERE table_id = ? AND status = 'completed' AND updated_at >= ?",
+  ).all(tableId, soldAt)
+  return closedBy(dishes.map(({ id }) => id)) === null ? dishes : []
+}
+
+/** What was paid ahead waits in its own sales until then. */
 const releasePartials = (tableId: number, soldAt: string) =>
   statement(
     state.db,

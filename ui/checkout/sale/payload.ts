@@ -1,12 +1,19 @@
 import { documentOf } from '../../../common/documents'
 import { idOf, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency, toCents } from '../../../common/money'
-import type { CreditTerms, SaleCheckoutSnapshot, SalePayload, SalePayment } from '../../../common/selling/sale'
+import type {
+  CheckoutCustomer,
+  CreditTerms,
+  SaleCheckoutSnapshot,
+  SalePayload,
+  SalePayment,
+} from '../../../common/selling/sale'
 import { emptySaleDraft } from '../../pos/drafts'
 import { checkoutFigures, isDiscountAgreed, methodOfRow, noPayment } from '../../pos/figures'
 import { printChoiceOf } from '../../pos/print-choices'
 import { requestIdOf } from '../../pos/request-ids'
 import { type PosState, pos } from '../../pos/state'
+import { activeTabLabel } from '../../pos/tabs'
 import type { PaymentRow, PosPaymentMethod, SaleDraft } from '../../pos/types'
 import { surchargeCategory } from './adjustments'
 import { defaultDocumentType, fiscalRequest, fiscalState, isStoreCredit } from './fiscal'
@@ -25,7 +32,7 @@ export function buildSalePayload(): SaleCheckoutSnapshot {
   return {
     tabId: activeTabId,
     tabNumber: tab?.number ?? 0,
-    tabLabel: tab?.label || `Venda ${tab?.number ?? ''}`.trim(),
+    tabLabel: activeTabLabel(state),
     cart: draft.cart.map(line => ({ ...line })),
     discount: draft.discount,
     returnableDepositMode: state.returnableDepositMode,
@@ -200,7 +207,7 @@ export function salePayload(
     onlineOrderId: String(sourceId('online') ?? ''),
     quoteId: idOf(sourceId('quote')) || null,
     technicalOrderId: idOf(sourceId('technical')) || null,
-    saveCustomer: customer.save === true || (!customerId && Boolean(textOf(customer.name))),
+    saveCustomer: customer.save === true || (!customerId && isSomebody(customer, isTable)),
     updateCustomer: Boolean(customerId && customer.dirty),
     vendorId: (sale.vendorId || null) as SalePayload['vendorId'],
     tableId: sale.operationTableId || null,
@@ -218,3 +225,7 @@ export function salePayload(
     requestId: sale.requestId,
   }
 }
+
+/** A name that was typed is a new customer's. "Renata" on a table is its label: another evening it is another Renata. */
+const isSomebody = ({ name, phone, document }: CheckoutCustomer, isTable: boolean): boolean =>
+  textOf(name) !== '' && (!isTable || textOf(phone) + textOf(document) !== '')

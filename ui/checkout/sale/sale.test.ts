@@ -17,7 +17,7 @@ import { applySaleDiscount, applySaleSurcharge } from './adjustments'
 import { confirmCheckout } from './confirm'
 import { finalizeSale } from './finalize'
 import { submitCheckoutCustomer } from './parties'
-import { buildSalePayload } from './payload'
+import { buildSalePayload, salePayload } from './payload'
 import { setPaymentRowMethod, updatePaymentRow, useSinglePayment } from './payment/rows'
 import { closeCheckout, finishQuoteCheckout, startReceiving } from './receiving'
 
@@ -376,6 +376,16 @@ test('somebody typed whom the shop knows by their CNPJ buys with all that it kno
   await shop.invoke('checkout:customer-save', { name: 'Padaria Sol', ...known })
   await submitCheckoutCustomer({ name: 'Padaria do Sol', document: known.document })
   expect(pos().draft.customer).toMatchObject({ name: 'Padaria Sol', ...known })
+})
+
+test.each([
+  ['a name that was typed at the counter', { name: 'Renata' }, '', true],
+  ['what a table is called', { name: 'Renata' }, '7', false],
+  ['a guest who left a number', { name: 'Renata', phone: '18999990001' }, '7', true],
+])('%s becomes a customer: %#', (_, customer, operationTableId, saved) => {
+  updateDraft({ cart: [rice], customer: { ...pos().draft.customer, ...customer } })
+  const sale = { ...buildSalePayload(), operationTableId }
+  expect(salePayload(sale, [], null, pos()).saveCustomer).toBe(saved)
 })
 
 test('clothes that were dearer on store credit leave no change behind when they are paid in cash after all', () => {
