@@ -2,7 +2,9 @@ import { roundCurrency } from '../../common/money'
 import { creditInstallments } from '../database/schema/credit'
 import { statement } from '../database/statements'
 import { insertRow, updateRow } from '../database/write-row'
+import { businessDate } from '../frame/clock'
 import { state } from '../frame/state'
+import { lateInterestRule, unitsOfDelay } from './late-interest/rule'
 import { openBalance, owed, owedStatus, settledButOpen } from './open-balance'
 import type { CreditInstallmentRow } from './rows'
 
@@ -88,7 +90,20 @@ export function resizeInstallment(id: number, size: Size, stamp: string): void {
 export function moveInstallment(id: number, due_date: string, stamp: string): void {
   const row = rowOf(id)
   if (due_date === row.due_date) return
-  write(row, { due_date, late_interest_started_on: '', late_interest_units_applied: 0 }, stamp)
+  write(row, { due_date, ...delayFrom(due_date, row) }, stamp)
+}
+
+/** Where delay has cost interest already, no day until today costs it again. */
+function delayFrom(dueDate: string, { late_interest_amount }: Row): Partial<Delay> {
+  const today = businessDate()
+  if (!(late_interest_amount > 0 && dueDate < today))
+    return { late_interest_started_on: '', late_interest_units_applied: 0 }
+  const rule = lateInterestRule()
+  return {
+    late_interest_mode: rule.mode,
+    late_interest_started_on: dueDate,
+    late_interest_units_applied: unitsOfDelay(dueDate, today, rule),
+  }
 }
 
 /** What was paid of it stays written. */

@@ -1,4 +1,3 @@
-import { daysFromTo } from '../../../common/dates'
 import { roundCurrency } from '../../../common/money'
 import { scheduleOperationalSync } from '../../changes/schedule'
 import { statement } from '../../database/statements'
@@ -10,14 +9,12 @@ import { owed } from '../open-balance'
 import { debtsOfHost } from '../owner/owner'
 import { recalculateCreditSaleState } from '../recalculate'
 import type { CreditInstallmentRow } from '../rows'
-import { type LateInterestRule, lateInterestRule } from './rule'
+import { type LateInterestRule, lateInterestRule, unitDays, unitsOfDelay } from './rule'
 
 /** How many installments were charged, and how much in all. */
 export type LateInterestApplied = { applied: number; amount: number }
 
 type Late = CreditInstallmentRow & { id: number; customer_id: number; start: string; units: number }
-
-const unitDays = { daily: 1, monthly: 30 }
 
 /**
  * Overdue installments that were not looked at yet, or are late for longer than they were charged for. Delay counts from
@@ -76,9 +73,8 @@ const sumOf = (charges: readonly Charge[]) => roundCurrency(charges.reduce((sum,
 /** Nothing where the delay is not over the days of grace, or what is owed is too little to charge a cent for. */
 function charge(installment: Late, rule: LateInterestRule, today: string, stamp: string): Charge | undefined {
   const { id, start, amount, paid_amount, late_interest_amount } = installment
-  const { rate, mode, graceDays } = rule
-  const days = Math.max(0, daysFromTo(start, today) - graceDays)
-  const due = Math.ceil(days / unitDays[mode])
+  const { rate, mode } = rule
+  const due = unitsOfDelay(start, today, rule)
   const units = due - installment.units
   const counted = { late_interest_rate: rate, late_interest_mode: mode, late_interest_started_on: start }
   if (units <= 0) {

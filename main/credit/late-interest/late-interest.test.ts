@@ -108,6 +108,22 @@ test('an installment that somebody moved is late from its new day on', async () 
   expect(charged()[0]).toBe(6)
 })
 
+test.each([
+  ['daily', 5, 6],
+  ['monthly', 1, 1],
+])('days that cost interest cost none again on another past day: %s', async (mode, soFar, tomorrow) => {
+  await save({ mode })
+  on('2026-09-04')
+  expect(charged()[0]).toBe(soFar)
+  // First by mistake to next month, then to the days before and after the first one.
+  for (const dueDate of ['2026-10-10', '2026-09-02', '2026-08-20']) {
+    await shop.invoke('credit:bulk-update', { installmentIds: [1], changes: { dueDate }, pin: ritaPin })
+    expect(charged()[0]).toBe(soFar)
+  }
+  on('2026-09-05')
+  expect(charged()[0]).toBe(tomorrow)
+})
+
 test('who may say so, where, and by how much', async () => {
   await expect(save({ rate: 0 })).rejects.toThrow('Informe uma taxa maior que zero para ativar os juros automáticos.')
   shop.login(julianaPin)

@@ -1,4 +1,4 @@
-import { parseDateOnly } from '../../../common/dates'
+import { daysFromTo, parseDateOnly } from '../../../common/dates'
 import { isSet, numberOf } from '../../../common/fields'
 import { statement } from '../../database/statements'
 import { getSetting } from '../../frame/settings'
@@ -37,6 +37,14 @@ export const lateInterestRule = () => ({
   activatedOn: parseDateOnly(getSetting('credit_late_interest_activated_on')),
 })
 export type LateInterestRule = ReturnType<typeof lateInterestRule>
+
+export const unitDays = { daily: 1, monthly: 30 }
+
+/** The days or months that a delay which began on `start` has cost until today. */
+export function unitsOfDelay(start: string, today: string, { mode, graceDays }: LateInterestRule): number {
+  const days = Math.max(0, daysFromTo(start, today) - graceDays)
+  return Math.ceil(days / unitDays[mode])
+}
 
 export type LateInterestSettings = LateInterestRule & {
   /** All that was charged so far, and what of it stands on installments that are not paid yet. */
