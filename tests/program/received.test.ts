@@ -77,3 +77,25 @@ test('whoever has a part in hand reads fast and presses once: that counts', asyn
   }
   await expect.poll(sold).toBe(before + 1)
 })
+
+test('the PIX waits in the corner, and the customer pays in cash after all: Enter, as for every sale in cash', async () => {
+  onTestFailed(() => shop.tell())
+  const inDrawer = async () => ((await shop.ask('cash:status')) as CashSessionSummary).expected
+  const before = await inDrawer()
+  await button(/Arroz 5 kg/).click()
+  await button(/^Receber.*30,00$/).waitFor()
+  await payByPix()
+  await button('Não imprimir').click()
+  await button(/^Minimizar e abrir nova venda/).click()
+  await shop.page.getByRole('tab', { name: /aguardando/ }).click()
+  await button(/^Mudar pagamento/)
+    .and(shop.page.locator(':focus'))
+    .waitFor()
+  await shop.page.waitForTimeout(1200)
+  await press('Enter')
+  await shop.page.getByLabel('Valor recebido em dinheiro').waitFor()
+  await shop.page.waitForTimeout(400)
+  await press('Enter')
+  await button('Não imprimir').click()
+  await expect.poll(inDrawer).toBe(before + 30)
+})

@@ -1,10 +1,11 @@
-import { idOf, isSet } from '../../../common/fields'
+import { idOf } from '../../../common/fields'
 import { isPaying, paidByHand } from '../../pos/payments/paying'
 import { type PosState, pos, setPos, usePos } from '../../pos/state'
 import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { missingAtDoor } from '../sale/delivery/door'
 import { foundWaitingOrder } from '../sale/delivery/save'
+import { isDepositOpen } from '../sale/deposit-question'
 import { foundEarlierSale } from '../sale/earlier-sale'
 import { isGasDelivery } from '../sale/neighbours'
 import { buildSalePayload, deliveryRecord } from '../sale/payload'
@@ -27,7 +28,7 @@ function saleToAgreeOn(state: PosState): string {
   const { checkoutOpen, checkoutStep, draft, source, returnableDepositMode, vendorId, paymentRows } = state
   if (!checkoutOpen || checkoutStep === 'quote' || !paidByHand(state) || draft.collectionMode !== 'now') return ''
   if (source?.type === 'quote' && !source.readyToCharge) return ''
-  if (draft.cart.some(line => isSet(line.returnable_enabled)) && !returnableDepositMode) return ''
+  if (isDepositOpen(state)) return ''
   if (paymentRefusal() || fiscalRefusal()) return ''
   const { activeTabId, tablePartialSummary } = state
   const { discount, manualDiscount, surchargeMode, surchargeValue, petshopContext, tableId, customer } = draft

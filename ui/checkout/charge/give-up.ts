@@ -2,6 +2,7 @@ import { currency } from '../../../common/money'
 import { withMethod } from '../../pos/payments/allocation'
 import { beginAgain, chargeOf, end, keepWaiting, release, stillWaits } from '../../pos/payments/paying'
 import { pos, setPos, updateDraft } from '../../pos/state'
+import { activeTabLabel } from '../../pos/tabs'
 import type { PendingCharge, PosPaymentMethod } from '../../pos/types'
 import { setWindows } from '../../pos/windows'
 import { rendererApi } from '../../shell/client'
@@ -21,8 +22,6 @@ import { chargeAmount, isPix } from './steps'
 import { tablePartials } from './table-partials'
 
 /* A charge that does not go on: given up, tried again, or paid in another way. */
-
-const activeTab = () => pos().tabs.find(({ id }) => id === pos().activeTabId)
 
 /** Back to the payment. A card that the terminal was asked to charge may be through: whoever leaves it hears that first. */
 export async function leaveCharge(): Promise<void> {
@@ -143,7 +142,7 @@ async function letGo(charge: PendingCharge): Promise<Released> {
     provider: charge.provider || String(pix?.provider || (charge.type === 'pix' ? 'mercado_pago' : 'manual')),
     amountCents: Number(pix?.amountCents),
     tabId: pos().activeTabId,
-    tabLabel: activeTab()?.label || 'Venda atual',
+    tabLabel: activeTabLabel(pos()),
   })
 }
 

@@ -9,9 +9,9 @@ import { pos, setPos } from '../../pos/state'
 import type { ChargeOptions, Paying, PaymentRow, PendingCharge, PosPaymentMethod } from '../../pos/types'
 import { setWindows } from '../../pos/windows'
 import { rendererApi } from '../../shell/client'
+import { depositQuestion, isDepositOpen, showDepositQuestion } from '../sale/deposit-question'
 import { foundEarlierSale } from '../sale/earlier-sale'
 import { finalizeSale, type SaleCompletion } from '../sale/finalize'
-import { isGasDelivery } from '../sale/neighbours'
 import { buildSalePayload } from '../sale/payload'
 import { askReceiptPrintChoice } from '../sale/print-choice'
 import { agreeOnSale } from './agree'
@@ -157,12 +157,11 @@ async function validateVouchers(payments: readonly PaymentRow[], partial: boolea
 
 /** Whoever takes a container home must be found again. */
 export function refuseOpenDeposit(): void {
-  const { draft, returnableDepositMode } = pos()
+  const { draft } = pos()
   if (!draft.cart.some(line => isSet(line.returnable_enabled))) return
-  if (!returnableDepositMode) {
-    // Where the question stands.
-    setPos({ checkoutStep: isGasDelivery() ? 'payment' : 'details', expressCheckout: false })
-    throw new Error('Escolha se o cliente pagou o vasilhame antes de cobrar a venda.')
+  if (isDepositOpen()) {
+    showDepositQuestion()
+    throw new Error(depositQuestion)
   }
   const { id, save, name } = draft.customer
   if (idOf(id) || (save && textOf(name))) return

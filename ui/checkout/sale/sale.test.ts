@@ -385,7 +385,7 @@ test.each([
 ])('%s becomes a customer: %#', (_, customer, operationTableId, saved) => {
   updateDraft({ cart: [rice], customer: { ...pos().draft.customer, ...customer } })
   const sale = { ...buildSalePayload(), operationTableId }
-  expect(salePayload(sale, [], null, pos()).saveCustomer).toBe(saved)
+  expect(salePayload(sale, [], null, { ...pos(), production: false }).saveCustomer).toBe(saved)
 })
 
 test('clothes that were dearer on store credit leave no change behind when they are paid in cash after all', () => {

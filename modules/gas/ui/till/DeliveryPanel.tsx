@@ -7,6 +7,7 @@ import { missingAtDoor } from '../../../../ui/checkout/sale/delivery/door'
 import type { DoorMethod } from '../../../../ui/pos/types'
 import { AmountInput } from '../../../../ui/shell/kit/fields/AmountInput'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
+import { typedText } from '../../../../ui/shell/words/typed-text'
 import { CustomerStrip524, type CustomerStripProps } from './CustomerStrip'
 import { DoorAddress } from './DoorAddress'
 import { type DeliveryMode, modeOf } from './mode'
@@ -50,7 +51,7 @@ export function DeliveryPanel524(props: DeliveryPanelProps) {
         maxLength={1000}
         placeholder="Portão, horário, levar maquininha…"
         disabled={busy}
-        value={String(customer.deliveryNotes524 ?? '')}
+        value={typedText(customer.deliveryNotes524)}
         onChange={event => onCustomer({ ...customer, deliveryNotes524: event.target.value }, false)}
       />
     </Field>

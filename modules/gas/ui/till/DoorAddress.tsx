@@ -5,6 +5,7 @@ import { addressLine } from '../../../../ui/fiscal/sale/customer'
 import { Icon } from '../../../../ui/shell/kit/buttons/Icon'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { Postcode526 } from '../../../../ui/shell/kit/fields/Postcode526'
+import { typedText } from '../../../../ui/shell/words/typed-text'
 
 const fields = [
   ['address', 'Rua / avenida'],
@@ -70,7 +71,7 @@ export function DoorAddress({ customer, missing, disabled, onCustomer, children 
               maxLength={field === 'state' ? 2 : 160}
               data-door-next={field === missing || undefined}
               disabled={disabled}
-              value={String(customer[field] ?? '')}
+              value={typedText(customer[field])}
               onChange={event => onCustomer({ ...customer, [field]: event.target.value })}
             />
           </Field>

@@ -1,9 +1,10 @@
 import { Adjustments } from '../../../../ui/checkout/dialog/payment/PaymentStep'
 import type { Checkout } from '../../../../ui/checkout/dialog/use-checkout'
 import { doorMethod } from '../../../../ui/checkout/sale/delivery/door'
+import { answerDeposit } from '../../../../ui/checkout/sale/deposit-question'
 import { neighbours } from '../../../../ui/checkout/sale/neighbours'
 import { editCustomer } from '../../../../ui/checkout/sale/parties'
-import { setPos, updateDraft } from '../../../../ui/pos/state'
+import { updateDraft } from '../../../../ui/pos/state'
 import { openWindow } from '../../../../ui/pos/windows'
 import { ContainerQuestion } from './ContainerQuestion'
 import { DeliveryPanel524 } from './DeliveryPanel'
@@ -36,7 +37,7 @@ export function SaleDelivery({ checkout }: { checkout: Checkout }) {
           price={figures.deposit}
           answer={state.returnableDepositMode}
           disabled={isDeliveryFixed(state)}
-          onAnswer={returnableDepositMode => setPos({ returnableDepositMode })}
+          onAnswer={answerDeposit}
         />
       )}
     </DeliveryPanel524>

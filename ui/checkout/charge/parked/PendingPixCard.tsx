@@ -76,7 +76,8 @@ function Card({ charge }: { charge: ParkedCharge }) {
       extraWide
       className="pix-card"
       title={`${kindOf(charge)} • ${tabLabel || 'Venda aguardando'}`}
-      initialFocus="footer .primary:not(:disabled)"
+      // Whoever comes back to this sale by a key has been handed something else: Enter must not say that the PIX came in.
+      initialFocus={type === 'pix-manual' && !received ? '[data-pay-otherwise]' : 'footer .primary:not(:disabled)'}
       onClose={close}
       footer={
         <>
@@ -90,6 +91,7 @@ function Card({ charge }: { charge: ParkedCharge }) {
           </Button>
           {!received && (
             <Button
+              data-pay-otherwise
               small="Sem PIN • mantém os produtos"
               disabled={blocked}
               onClick={() => changeParkedPixMethod(charge)}

@@ -1,3 +1,4 @@
+import { type KeyboardEvent, useRef } from 'react'
 import { isSet, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { lineTotal } from '../../../../common/pricing/totals'
@@ -9,6 +10,7 @@ import { setPos } from '../../../pos/state'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Line } from '../../../shell/kit/figures/Line'
 import { Notice } from '../../../shell/kit/notices/Notice'
+import { answerDeposit, goOnToTerms } from '../../sale/deposit-question'
 import { surchargeName } from '../surcharge-name'
 import type { Checkout } from '../use-checkout'
 
@@ -101,13 +103,20 @@ function DepositChoice({ checkout }: { checkout: Checkout }) {
   const { state, figures } = checkout
   const mode = state.returnableDepositMode
   const deposit = currency(figures.deposit)
+  /** An arrow key chooses what it passes: the answer is what Enter finds there. */
+  const passes = useRef(false)
+  function onKeyDown(event: KeyboardEvent) {
+    passes.current = event.key.startsWith('Arrow')
+    if (event.key === 'Enter' && goOnToTerms()) event.stopPropagation()
+  }
   const choice = (value: 'paid' | 'unpaid', title: string, text: string) => (
     <Check
       type="radio"
       name="returnable-deposit"
       checked={mode === value}
+      data-door-next={(value === 'paid' && mode === '') || undefined}
       disabled={figures.confirmedAmount > 0.009}
-      onChange={() => setPos({ returnableDepositMode: value })}
+      onChange={() => (passes.current ? setPos({ returnableDepositMode: value }) : answerDeposit(value))}
     >
       <span className="two">
         {title}
@@ -116,7 +125,7 @@ function DepositChoice({ checkout }: { checkout: Checkout }) {
     </Check>
   )
   return (
-    <fieldset className="deposit">
+    <fieldset className="deposit" onKeyDown={onKeyDown} onPointerDown={() => (passes.current = false)}>
       <legend>
         <strong>Vasilhame • {deposit}</strong>
       </legend>

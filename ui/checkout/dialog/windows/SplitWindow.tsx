@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import type { KeyboardEvent } from 'react'
+import { flushSync } from 'react-dom'
 import { positive } from '../../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../../common/money'
 import { isConfirmed } from '../../../pos/figures'
@@ -7,13 +8,14 @@ import { MAX_PAYMENT_ROWS } from '../../../pos/payments/allocation'
 import { chargeOf } from '../../../pos/payments/paying'
 import { setPos } from '../../../pos/state'
 import type { PaymentRow } from '../../../pos/types'
-import { closeWindow, openWindow } from '../../../pos/windows'
+import { closeWindow } from '../../../pos/windows'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { Modal } from '../../../shell/kit/dialogs/Modal'
 import { AmountInput } from '../../../shell/kit/fields/AmountInput'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { paymentMethodForRow, paymentProviderLabel } from '../../charge/methods'
+import { askCreditTerms } from '../../sale/deposit-question'
 import { isStoreCredit } from '../../sale/fiscal'
 import {
   addPaymentRow,
@@ -32,6 +34,12 @@ function confirmsNext(event: KeyboardEvent): void {
   event.currentTarget.querySelector<HTMLElement>('footer .primary')?.focus()
 }
 
+/** A part comes or goes, and the next key is for what stands there then. */
+function changeParts(change: () => void, next: string): void {
+  flushSync(change)
+  document.querySelector<HTMLElement>(`.parts ${next}`)?.focus()
+}
+
 /** The amounts of a payment in several parts, all in sight. */
 export function SplitWindow() {
   const checkout = useCheckout()
@@ -42,7 +50,7 @@ export function SplitWindow() {
   /** What stays owed asks for its customer and terms once the amounts are set. */
   function confirm() {
     setPos({ splitMode: 'second', creditTerms: null })
-    if (rows.some(isStoreCredit)) openWindow('credit', { creditMode: 'fiado' })
+    if (rows.some(isStoreCredit)) askCreditTerms('fiado')
     else closeWindow()
   }
   return (
@@ -93,7 +101,10 @@ export function SplitWindow() {
         ))}
       </ol>
       <p className="more">
-        <Button disabled={rows.length >= MAX_PAYMENT_ROWS} onClick={addPaymentRow}>
+        <Button
+          disabled={rows.length >= MAX_PAYMENT_ROWS}
+          onClick={() => changeParts(addPaymentRow, 'li:last-child select')}
+        >
           Adicionar outra forma
         </Button>
         <small className="quiet">Até 20 formas na mesma venda</small>
@@ -162,7 +173,13 @@ function SplitPaymentRowEditor({ checkout, row, index }: { checkout: Checkout; r
       )}
       {method?.kind === 'credit_card' && <Installments row={row} index={index} />}
       {!confirmed && rows.length > 2 && (
-        <Button look="ghost" aria-label={`Remover forma ${number}`} onClick={() => removePaymentRow(index)}>
+        <Button
+          look="ghost"
+          aria-label={`Remover forma ${number}`}
+          onClick={() =>
+            changeParts(() => removePaymentRow(index), `li:nth-child(${Math.min(number, rows.length - 1)}) input`)
+          }
+        >
           Remover
         </Button>
       )}

@@ -24,6 +24,7 @@ import { type PosState, pos, setPos, updateDraft, usePos } from '../../../pos/st
 import type { PaymentRow, PosPaymentMethod } from '../../../pos/types'
 import { type CreditMode, closeWindow, openWindow, setWindows } from '../../../pos/windows'
 import { warn } from '../../../shell/kit/notices/warn'
+import { askCreditTerms } from '../deposit-question'
 import { isGasDelivery } from '../neighbours'
 import { activeMethods, isExpress, likelyMethod, storeCreditMethod } from './methods'
 import { rebalancePayments } from './rebalance'
@@ -104,7 +105,7 @@ export function startCreditOnPaymentRow(index?: number, creditMode: CreditMode =
     creditTerms: null,
     checkoutStep: 'payment',
   })
-  openWindow('credit', { creditMode })
+  askCreditTerms(creditMode)
 }
 
 export function splitPaymentInTwo(): void {
@@ -165,7 +166,7 @@ export function chooseMethod(method: PosPaymentMethod, index: number, startPix =
     quickPixRequest: pix ? { methodId: method.id, nonce: Date.now() } : null,
     ...(method.kind === 'credit' && { creditTerms: null }),
   })
-  if (method.kind === 'credit') openWindow('credit', { creditMode: 'fiado' })
+  if (method.kind === 'credit') askCreditTerms('fiado')
 }
 
 /** The first part's method; once that is paid, the one of the part that comes next. */
