@@ -104,7 +104,7 @@ test('a PIN that is refused is replaced by what is typed next', async () => {
   await page.getByRole('button', { name: 'Novo funcionário' }).click()
   for (const [name, value] of Object.entries({ name: 'Juliana', username: 'juliana', pin }))
     await field(name).fill(value)
-  await press('Enter')
+  await press('Control+Enter')
   await page.getByText('Este PIN já pertence').waitFor()
   await page.keyboard.type('1590')
   expect(await field('pin').inputValue()).toBe('1590')

@@ -23,7 +23,12 @@ export function useEnter<Id extends string>(
     event.preventDefault()
     const fields = [...place.current!.querySelectorAll<HTMLElement>(`.record-part ${typed}`)]
     const next = fields[fields.indexOf(target) + 1]
-    if (next) return next.focus()
+    if (next) {
+      next.focus()
+      // What stands there gives way to the next key, as behind Tab.
+      if (next instanceof HTMLInputElement) next.select()
+      return
+    }
     const part = parts[parts.findIndex(({ id }) => id === open) + 1]
     if (!part) return
     onOpen(part.id)

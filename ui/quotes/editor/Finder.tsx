@@ -160,7 +160,8 @@ export function Finder<Row>(props: FinderProps<Row>) {
         />
       </label>
       {open && answered && (
-        <div className="popup">
+        // A list that scrolls would be a stop of its own for Tab.
+        <div tabIndex={-1} className="popup">
           {rows.length ? head?.(rows.length) : <p className="quiet">{nothing}</p>}
           <Suggestions id={listId} label={label} rows={rows} rowKey={rowKey} active={active} onPick={pick}>
             {children}

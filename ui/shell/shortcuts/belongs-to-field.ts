@@ -23,3 +23,7 @@ export const keepsAllKeys = (field: Element | null): boolean =>
 /** In a field, a key that writes text belongs to the field, every other one to the program. */
 export const belongsToField = (press: Press, field: Element | null = document.activeElement): boolean =>
   keepsAllKeys(field) || ((field?.matches(typingPlaces) ?? false) && writesText(press))
+
+/** Enter presses the button that Tab has led to, whatever it does elsewhere on that screen. */
+export const pressesButton = ({ key }: Pick<Press, 'key'>, place: Element | null): boolean =>
+  (key === 'Enter' || key === 'NumpadEnter') && (place?.matches('button, a, summary') ?? false)

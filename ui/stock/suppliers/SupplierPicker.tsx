@@ -7,6 +7,7 @@ import type { SupplierRow } from '../../../main/stock/suppliers/types'
 import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
+import { useEarlyEnter } from '../../shell/kit/choices/use-early-enter'
 import { noSupplier, SupplierResults, shownName } from './SupplierResults'
 import { useSupplier, useSupplierSearch } from './use-supplier-search'
 
@@ -38,6 +39,7 @@ export function SupplierPicker({
   allowNone = false,
 }: SupplierPickerProps) {
   const listId = useId()
+  const place = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLInputElement>(null)
   const [own, setOwn] = useState(() => textOf(defaultValue))
   const id = value === undefined ? own : textOf(value)
@@ -74,6 +76,13 @@ export function SupplierPicker({
     close()
   }
 
+  const takeFound = useEarlyEnter(listed && found.busy, () => {
+    const [only, another] = found.rows
+    if (!listed || !found.search.trim() || !only) return
+    if (another) place.current?.querySelector<HTMLElement>('[role="listbox"] > button')?.focus()
+    else choose(String(only.id), only)
+  })
+
   function change() {
     input.current?.focus()
     setChanging(true)
@@ -88,7 +97,10 @@ export function SupplierPicker({
       close()
     }
     // A form around it is sent by its own button.
-    if (event.key === 'Enter' && !event.ctrlKey && event.target === input.current) event.preventDefault()
+    if (event.key === 'Enter' && !event.ctrlKey && event.target === input.current) {
+      event.preventDefault()
+      takeFound(true)
+    }
     if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
     event.preventDefault()
     if (!linked) setOpen(true)
@@ -104,7 +116,7 @@ export function SupplierPicker({
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only passes on what the keys and the focus do in it.
-    <div className="operation-lookup437 supplier-picker" onBlur={onBlur} onKeyDown={onKeyDown}>
+    <div ref={place} className="operation-lookup437 supplier-picker" onBlur={onBlur} onKeyDown={onKeyDown}>
       {name && <input type="hidden" name={name} value={id} />}
       <div className={linked ? 'input selected' : 'input'}>
         <Icon of={linked ? Truck : Search} />
@@ -125,6 +137,7 @@ export function SupplierPicker({
           onClick={() => setOpen(!linked)}
           onChange={event => {
             found.type(event.target.value)
+            takeFound(false)
             setOpen(true)
           }}
         />

@@ -31,7 +31,7 @@ export function SupplierResults({ id, found, current, choices, onPick }: Supplie
   const none = error || 'Nenhum fornecedor encontrado. Confira o nome ou documento.'
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press between the buttons leaves the focus where it is.
-    <div className="popup lookup-list" onMouseDown={event => event.preventDefault()}>
+    <div tabIndex={-1} className="popup lookup-list" onMouseDown={event => event.preventDefault()}>
       {choices.length > 0 && (
         <div>
           {choices.map(({ label, onPick }) => (
@@ -47,6 +47,8 @@ export function SupplierResults({ id, found, current, choices, onPick }: Supplie
             key={supplier.id}
             type="button"
             role="option"
+            // The arrow keys go through them, and Tab to the next field.
+            tabIndex={-1}
             aria-selected={supplier.id === current}
             onClick={() => onPick(supplier)}
           >

@@ -3,6 +3,7 @@ import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
 import { TextField } from '../../shell/kit/record/fields'
 import { useRecord } from '../../shell/kit/record/record'
+import { typedText } from '../../shell/words/typed-text'
 import { CommerceFormPanel } from './forms/CommerceFormPanel'
 import { useCommerceForm } from './forms/use-commerce-form'
 import { Within } from './forms/Within'
@@ -58,7 +59,7 @@ function Address({ name, label }: { name: string; label: string }) {
       <input
         className="input"
         readOnly
-        value={String(record[name] ?? '')}
+        value={typedText(record[name])}
         onFocus={event => event.currentTarget.select()}
       />
     </Field>

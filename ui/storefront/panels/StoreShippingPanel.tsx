@@ -70,7 +70,12 @@ export function StoreShippingPanel() {
 
 function Zones() {
   const { entries, change } = useEntries('zones')
-  const [known] = useState(entries.length)
+  const [known, setKnown] = useState(entries.length)
+  function remove(at: number) {
+    // The next one that is added is new, whatever stood at its place.
+    if (at < known) setKnown(known - 1)
+    change(zones => zones.toSpliced(at, 1))
+  }
   return (
     <section>
       <Head
@@ -85,9 +90,7 @@ function Zones() {
             fresh={at >= known}
             title={textOf(zone.name) || 'Faixa sem nome'}
             holds={zoneText(zone)}
-            tools={
-              <IconButton icon={Trash2} label="Remover faixa" onClick={() => change(zones => zones.toSpliced(at, 1))} />
-            }
+            tools={<IconButton icon={Trash2} label="Remover faixa" onClick={() => remove(at)} />}
           >
             <Within field="zones" at={at}>
               <Zone />

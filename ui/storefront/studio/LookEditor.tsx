@@ -6,6 +6,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { RecordField } from '../../shell/kit/record/fields'
+import { typedText } from '../../shell/words/typed-text'
 import { kindNameOf, useStoreForm } from '../form'
 import { useMediaUpload } from '../panels/media/use-media-upload'
 import { Colours } from './Colours'
@@ -68,7 +69,7 @@ export function LookEditor() {
                 placeholder="https://…"
                 autoComplete="off"
                 spellCheck={false}
-                value={String(config[field] ?? '')}
+                value={typedText(config[field])}
                 onChange={event => set(field, event.target.value)}
               />
             </RecordField>

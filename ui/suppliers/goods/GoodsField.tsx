@@ -3,6 +3,7 @@ import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Suggestions, suggesting } from '../../shell/kit/choices/Suggestions'
+import { useEarlyEnter } from '../../shell/kit/choices/use-early-enter'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { formatQuantity3 } from '../../shell/words/formats'
 import type { GoodsOption } from './options'
@@ -32,10 +33,15 @@ export function GoodsField({
   const [active, setActive] = useState(0)
   const { searching, rows, error } = useGoodsSearch(term)
   const open = term !== null && !disabled
+  const waitForAnswer = useEarlyEnter(searching, () => {
+    const [only, another] = rows
+    if (open && term.trim() && only && !another) choose(only)
+  })
 
   function look(text: string) {
     setTerm(text)
     setActive(0)
+    waitForAnswer(false)
   }
   function choose(goods: GoodsOption) {
     setTerm(null)
@@ -58,6 +64,7 @@ export function GoodsField({
       event.preventDefault()
       const goods = rows[active]
       if (goods) choose(goods)
+      else if (searching) waitForAnswer(true)
     }
     if (event.key === 'Escape' && open) {
       // Only the search: the dialog around it, and all that was typed there, stays.
@@ -102,7 +109,8 @@ export function GoodsField({
         {name && onClear && <IconButton icon={X} label="Remover vínculo" disabled={disabled} onClick={clear} />}
       </div>
       {open && (
-        <div className="popup menu lookup-list">
+        // A list that scrolls would be a stop of its own for Tab.
+        <div tabIndex={-1} className="popup menu lookup-list">
           {searching && <p role="status">Buscando no catálogo...</p>}
           {!searching && !rows.length && (
             <p role={error ? 'alert' : 'status'}>{error || 'Nenhum produto encontrado.'}</p>

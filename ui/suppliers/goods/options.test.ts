@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { goodsOptions } from './options'
+import { goodsOptions, meantBy } from './options'
 
 test('each size in use is a place of its own, and the portions of one stock are none', () => {
   const sizes = [
@@ -16,4 +16,19 @@ test('each size in use is a place of its own, and the portions of one stock are 
     [2, 'Camiseta • M', 'CAM', 0],
     [0, 'Queijo', 'CAM', 5],
   ])
+})
+
+test("a size's barcode means that size; a name, and goods without a barcode, mean all that was found", () => {
+  const sizes = [
+    { id: 1, name: 'P', barcode: '7890000000017' },
+    { id: 2, name: 'M', barcode: '7890000000024' },
+  ]
+  const found = goodsOptions([
+    { id: 7, name: 'Camiseta', variants: sizes },
+    { id: 8, name: 'Laço' },
+  ])
+  const meant = (typed: string) => meantBy(typed, found).map(({ name }) => name)
+  expect(meant('7890000000024')).toEqual(['Camiseta • M'])
+  expect(meant('camiseta')).toHaveLength(3)
+  expect(meant('')).toHaveLength(3)
 })

@@ -43,3 +43,9 @@ export function goodsOptions(products: readonly Fields[]): GoodsOption[] {
       : [option(product, 0, name)]
   })
 }
+
+/** A size's barcode means that size alone, whatever else was found with it. */
+export function meantBy(typed: string, found: readonly GoodsOption[]): readonly GoodsOption[] {
+  const read = found.filter(({ barcode }) => barcode && barcode === typed)
+  return read.length ? read : found
+}

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
-import { type GoodsOption, goodsOptions } from './options'
+import { type GoodsOption, goodsOptions, meantBy } from './options'
 
 const typingPauseMs = 220
 
@@ -18,7 +18,7 @@ export function useGoodsSearch(typed: string | null) {
     const timer = setTimeout(
       () =>
         rendererApi.invoke('pos:products-page', { search: term, page: 1, pageSize: 30 }).then(
-          answer => take(goodsOptions(answer.rows.filter(({ product_type }) => product_type !== 'service'))),
+          answer => take(meantBy(term, goodsOptions(answer.rows.filter(row => row.product_type !== 'service')))),
           failure => take([], errorMessage(failure, 'Não foi possível pesquisar.')),
         ),
       typingPauseMs,

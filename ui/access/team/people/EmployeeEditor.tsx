@@ -9,6 +9,7 @@ import { Check } from '../../../shell/kit/choices/Check'
 import { Switch } from '../../../shell/kit/choices/Switch'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
+import { leadThroughForm } from '../../../shell/kit/fields/next-field'
 import { PinInput495 } from '../../../shell/kit/fields/PinInput495'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
@@ -46,6 +47,8 @@ export function EmployeeEditor({
       extraWide
       className="team-editor"
       keepsTyped
+      // Behind the PIN comes what this person may do.
+      onKeyDown={leadThroughForm}
       busy={save.busy}
       onClose={onClose}
       onSubmit={form =>

@@ -6,6 +6,7 @@ import { focusField } from '../../../shell/kit/record/focus'
 import { isChanged, RecordContext, type Refusal, useEdited } from '../../../shell/kit/record/record'
 import { useSaving } from '../../../shell/kit/record/use-saving'
 import { CustomerAssetModal } from './CustomerAssetModal'
+import { leadToHalfDate } from './half-date'
 
 type FormProps = {
   title: string
@@ -55,6 +56,7 @@ export function CustomerAssetForm(props: FormProps) {
         onSubmit: event => {
           event.preventDefault()
           event.stopPropagation()
+          if (leadToHalfDate(event.currentTarget)) return
           run(
             () => props.save(record, loaded),
             failure => props.refusalOf(failure, record),

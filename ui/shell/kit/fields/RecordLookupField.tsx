@@ -6,6 +6,7 @@ import { Button } from '../buttons/Button'
 import { Icon } from '../buttons/Icon'
 import { IconButton } from '../buttons/IconButton'
 import { Suggestions, suggesting } from '../choices/Suggestions'
+import { useEarlyEnter } from '../choices/use-early-enter'
 
 /** As its search found it; a form may know only the id. */
 export type LookupRecord = Fields & { id: number | string; name?: string }
@@ -68,8 +69,6 @@ export function RecordLookupField({
   const [active, setActive] = useState(0)
   const [fetched, setFetched] = useState<LookupRecord | null>(null)
   const [attempt, setAttempt] = useState(0)
-  /** Enter was faster than the answer, as a scanner is. */
-  const [going, go] = useState(false)
 
   const linkedId = value?.id || ''
   const linked = !!linkedId
@@ -137,13 +136,10 @@ export function RecordLookupField({
     setFetched(null)
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is chosen then is told to whoever asks now.
-  useEffect(() => {
-    if (!going || (searching && listed)) return
-    go(false)
+  const waitForAnswer = useEarlyEnter(searching && listed, () => {
     const [only, another] = results
     if (listed && query.trim() && only && !another) choose(only)
-  }, [going, searching, listed])
+  })
 
   function clear() {
     onChange(null)
@@ -169,7 +165,7 @@ export function RecordLookupField({
       event.preventDefault()
       const record = results[active]
       if (record) choose(record)
-      else if (searching) go(true)
+      else if (searching) waitForAnswer(true)
       // What can be done is confirmed by another Enter.
       else list.current?.querySelector('button')?.focus()
     }
@@ -201,7 +197,7 @@ export function RecordLookupField({
           onChange={event => {
             setQuery(event.target.value)
             setOpen(true)
-            go(false)
+            waitForAnswer(false)
           }}
           onKeyDown={onKeyDown}
         />
@@ -212,7 +208,8 @@ export function RecordLookupField({
       </div>
       {about && <small className="quiet">{about}</small>}
       {listed && (
-        <div className="popup menu lookup-list" ref={list}>
+        // A list that scrolls would be a stop of its own for Tab.
+        <div tabIndex={-1} className="popup menu lookup-list" ref={list}>
           {searching && <p role="status">Pesquisando…</p>}
           {!searching && error && (
             <div role="alert">

@@ -1,15 +1,12 @@
-import { type RefObject, useEffect, useState } from 'react'
+import type { RefObject } from 'react'
+import { useEarlyEnter } from '../choices/use-early-enter'
 
 /**
  * From the search to the first line found, or to what can be done where there is none, as soon as the list shows what was
  * looked for last (`answered`). Typing on takes it back.
  */
 export function useLeadOn(field: RefObject<HTMLInputElement | null>, answered: boolean): (on?: boolean) => void {
-  const [going, go] = useState(false)
-  // An effect: by then the lines that were found are drawn.
-  useEffect(() => {
-    if (!going || !answered) return
-    go(false)
+  const wait = useEarlyEnter(!answered, () => {
     // Somebody who went elsewhere meanwhile stays there.
     if (document.activeElement !== field.current) return
     field.current
@@ -18,6 +15,6 @@ export function useLeadOn(field: RefObject<HTMLInputElement | null>, answered: b
         ':scope > :is(.rows, .cards) :is(tbody > tr[tabindex], [data-card]), :scope > .empty > .btn',
       )
       ?.focus()
-  }, [going, answered, field])
-  return (on = true) => go(on)
+  })
+  return (on = true) => wait(on)
 }

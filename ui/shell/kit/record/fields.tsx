@@ -1,6 +1,7 @@
 import './record.css'
 import { type ComponentProps, type ReactNode, useRef } from 'react'
 import { type Fields, isSet, numberOf, textOf } from '../../../../common/fields'
+import { typedText } from '../../words/typed-text'
 import { Switch } from '../choices/Switch'
 import { Field } from '../fields/Field'
 import { MoneyInput } from '../fields/MoneyInput'
@@ -56,7 +57,7 @@ export function TextField({
         autoComplete="off"
         {...input}
         name={name}
-        value={shown ?? String(record[name] ?? '')}
+        value={shown ?? typedText(record[name])}
         onChange={event => {
           const value = clean(event.target.value)
           if (onValue) onValue(value)
@@ -79,8 +80,7 @@ export function TextAreaField({
     <RecordField name={name} label={label} hint={hint} full={full}>
       <textarea
         className="input"
-        // Untrimmed: the space that was just typed is one.
-        value={String(record[name] ?? '')}
+        value={typedText(record[name])}
         {...area}
         name={name}
         onChange={event => edit({ [name]: event.target.value })}

@@ -1,6 +1,7 @@
 import '../panels.css'
 import { type ReactNode, useId, useRef } from 'react'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
+import { leadToNextField } from '../../../shell/kit/fields/next-field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useListKeys } from '../../../shell/kit/lists/use-list-keys'
 import { Notice } from '../../../shell/kit/notices/Notice'
@@ -39,6 +40,8 @@ export function CommerceFormPanel({
       <form
         id={id}
         className="work store-panel"
+        // What is saved is sold at once: a zone that has no fee yet would be free.
+        onKeyDown={leadToNextField}
         onSubmit={event => {
           event.preventDefault()
           if (!saving) for (const one of edited.length ? edited : [form]) one.save()

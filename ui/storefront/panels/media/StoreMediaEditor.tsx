@@ -11,6 +11,7 @@ import { NumberInput } from '../../../shell/kit/fields/NumberInput'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useRecord } from '../../../shell/kit/record/record'
 import { isVideoUrl } from '../../../shell/words/orders/storefront'
+import { typedText } from '../../../shell/words/typed-text'
 import {
   type CarouselMediaItem,
   carouselOf,
@@ -137,7 +138,7 @@ function Slide({ item, onChange }: { item: CarouselMediaItem; onChange(change: P
         className="input"
         autoComplete="off"
         maxLength={most}
-        value={String(item[field] ?? '')}
+        value={typedText(item[field])}
         onChange={({ target: { value } }) => onChange(field === 'url' ? typedAddress(value) : { [field]: value })}
       />
     </Field>

@@ -1,10 +1,11 @@
 import '../../../../../ui/service-orders/service-orders.css'
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useRef, useState } from 'react'
 import { textOf } from '../../../../../common/fields'
 import { foldSearchText } from '../../../../../common/text'
 import { moveInResults } from '../../../../../ui/customers/picker/CustomerResults'
 import { type FoundCustomer, useCustomerPickerSearch } from '../../../../../ui/customers/picker/use-customer-search'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
+import { useEarlyEnter } from '../../../../../ui/shell/kit/choices/use-early-enter'
 import { SearchInput } from '../../../../../ui/shell/kit/fields/SearchInput'
 import { focusField } from '../../../../../ui/shell/kit/record/focus'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
@@ -26,7 +27,6 @@ export function CustomerPicker() {
   const place = useRef<HTMLDivElement>(null)
   const [search, setSearch] = useState('')
   const [open, setOpen] = useState(false)
-  const [going, go] = useState(false)
   const [adding, add] = useState<string>()
   const found = useCustomerPickerSearch(search)
   const { rows, loading, error, page, pages } = found
@@ -46,11 +46,7 @@ export function CustomerPicker() {
     goOn('brand')
   }
 
-  // Enter may have been faster than the answer.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is done then is that of the latest drawing.
-  useEffect(() => {
-    if (!going || loading) return
-    go(false)
+  const takeFound = useEarlyEnter(loading, () => {
     const name = search.trim()
     const known = name !== '' && rows.some(customer => isNamed(customer, name))
     if (known && rows.length === 1) return choose(rows[0]!)
@@ -59,7 +55,7 @@ export function CustomerPicker() {
     setSearch('')
     setOpen(false)
     goOn(name ? 'customerPhone' : 'customerName')
-  }, [going, loading])
+  })
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     if (event.key === 'Escape' && open) {
@@ -90,13 +86,13 @@ export function CustomerPicker() {
           onChange={text => {
             setSearch(text)
             setOpen(true)
-            go(false)
+            takeFound(false)
             found.setPage(1)
           }}
           onKeyDown={event => {
             if (event.key !== 'Enter' || event.ctrlKey) return
             event.preventDefault()
-            go(true)
+            takeFound(true)
           }}
         />
         {open && (

@@ -1,0 +1,42 @@
+import type { KeyboardEvent } from 'react'
+
+/** Where fields follow each other. At the till the next key is for the search. */
+const places = 'form, .modal, .split'
+
+const fields =
+  ':is(input:not([type="hidden"], [type="checkbox"], [type="radio"], [enterkeyhint="search"]), select, textarea):enabled:not([readonly])'
+
+const corners = 'footer :is([type="submit"], .next):enabled'
+
+/** The field behind this one, or behind a box that was ticked; behind the last one the corner. */
+export function nextField(from: Element): HTMLElement | undefined {
+  const place = from.closest(places)
+  const all = [...(place?.querySelectorAll<HTMLElement>(fields) ?? [])]
+  const follows = (field: Element) => from.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_FOLLOWING
+  const next = all.find(field => follows(field) && field.checkVisibility())
+  return next ?? [...(place?.querySelectorAll<HTMLElement>(corners) ?? [])].at(-1)
+}
+
+/** What stands there gives way to the next key, as behind Tab. */
+export function leadOnFrom(field: Element): void {
+  const next = nextField(field)
+  next?.focus()
+  if (next instanceof HTMLInputElement) next.select()
+}
+
+/** For a form that may be sent before all of it was seen: there Enter leads on, and sends nothing. */
+export function leadToNextField(event: KeyboardEvent): void {
+  const { target, key, ctrlKey, repeat, defaultPrevented } = event
+  if (key !== 'Enter' || ctrlKey || defaultPrevented) return
+  const isField = target instanceof HTMLInputElement
+  // Held down, the press would go through all of them, and press the corner.
+  if (isField || repeat) event.preventDefault()
+  if (isField && !repeat) leadOnFrom(target)
+}
+
+/** The same in a dialog, whose form Ctrl+Enter sends from each of its fields. */
+export function leadThroughForm(event: KeyboardEvent): void {
+  const { target, key, ctrlKey, repeat } = event
+  if (key === 'Enter' && ctrlKey && !repeat) (target as HTMLInputElement).form?.requestSubmit()
+  else leadToNextField(event)
+}
