@@ -14,6 +14,7 @@ import { RequestFailed } from '../shell/kit/lists/RequestFailed'
 import { isAdministrator } from '../shell/layout/access'
 import { useShell } from '../shell/layout/shell'
 import { DrawerSettings } from './DrawerSettings'
+import { useLoad } from './load/use-load'
 import { Overview } from './Overview'
 import { ScannerTest } from './ScannerTest'
 import { ScaleSettings } from './scale/ScaleSettings'
@@ -32,7 +33,9 @@ const areas: readonly { id: Area; title: string; line: string; Icon: LucideIcon 
 /** What hangs on this computer. `children` stand above it, where another screen shows it as one of its parts. */
 export function EquipmentScreen({ children }: { children?: ReactNode }) {
   const equipment = useEquipment()
-  const { form, loaded, failure, busy, changes } = equipment
+  const load = useLoad()
+  const { form, loaded, failure, busy } = equipment
+  const changes = equipment.changes + load.changes
   const [query] = useSearchParams()
   const wanted = areas.find(({ id }) => id === query.get('section'))?.id
   const [area, setArea] = useState<Area>(wanted ?? 'overview')
@@ -112,7 +115,7 @@ export function EquipmentScreen({ children }: { children?: ReactNode }) {
               ) : area === 'overview' ? (
                 <Overview of={equipment} onOpen={open} />
               ) : area === 'scale' ? (
-                <ScaleSettings of={equipment} />
+                <ScaleSettings of={equipment} load={load} />
               ) : area === 'drawer' ? (
                 <DrawerSettings />
               ) : (
@@ -148,7 +151,11 @@ export function EquipmentScreen({ children }: { children?: ReactNode }) {
                   Salvar e testar balança
                 </Button>
               )}
-              <NextStep busy={busy === 'save' && 'Salvando...'} disabled={off || !loaded} onClick={equipment.save}>
+              <NextStep
+                busy={busy === 'save' && 'Salvando...'}
+                disabled={off || !loaded}
+                onClick={() => equipment.save(load.save)}
+              >
                 Salvar equipamentos
               </NextStep>
             </footer>

@@ -105,8 +105,10 @@ export function useEquipment() {
       lookAtPrinters()
       readSettings().then(settle, () => {})
     },
-    save: () =>
+    /** `saveParts` stores what isn't a setting, or says why it can't be. */
+    save: (saveParts: () => Promise<void>) =>
       run('save', async () => {
+        await saveParts()
         await store()
         notify('Equipamentos salvos neste computador')
       }),

@@ -9,11 +9,10 @@ import { Notice } from '../../shell/kit/notices/Notice'
 import { onShopClock } from '../../shell/words/shop-clock'
 import { Fold } from '../Fold'
 import { Review } from './Review'
-import { type Load, useLoad } from './use-load'
+import type { Load } from './use-load'
 
 /** The products of a label scale in the network, which the maker's own program takes from a file. */
-export function ScaleCatalog518() {
-  const load = useLoad()
+export function ScaleCatalog518({ load }: { load: Load }) {
   const [open, setOpen] = useState(false)
   const lastError = load.configuration?.lastError
 

@@ -12,6 +12,8 @@ export type Preview = ResultOf<'scale:catalog-preview'>
 
 export type Load = ReturnType<typeof useLoad>
 
+const termsOf = ({ department, validityDays }: Configuration) => ({ department: String(department), validityDays })
+
 /** The file for a label scale in the network: it can be written only as it was reviewed last. */
 export function useLoad() {
   const [configuration, setConfiguration] = useState<Configuration>()
@@ -24,7 +26,7 @@ export function useLoad() {
 
   const take = (next: Configuration) => {
     setConfiguration(next)
-    setTerms({ department: String(next.department), validityDays: next.validityDays })
+    setTerms(termsOf(next))
   }
   const review = (next?: Preview) => {
     setPreview(next)
@@ -49,6 +51,8 @@ export function useLoad() {
   const configure = (more: Omit<PayloadOf<'scale:catalog-configure'>, keyof typeof terms>) =>
     rendererApi.invoke('scale:catalog-configure', { ...terms, ...more })
   const reviewHash = preview?.reviewHash
+  const stored = configuration ? termsOf(configuration) : terms
+  const changes = (['department', 'validityDays'] as const).filter(term => terms[term] !== stored[term]).length
 
   return {
     configuration,
@@ -58,6 +62,11 @@ export function useLoad() {
     confirmed,
     busy,
     ready: confirmed && !!preview && preview.count > 0 && !preview.issues.length,
+    /** Of the terms, which are stored with the screen that the load is a part of. */
+    changes,
+    async save() {
+      if (changes) take(await configure({ automatic: configuration?.automatic, ...(confirmed && { reviewHash }) }))
+    },
     confirm: setConfirmed,
     change(changes: Partial<typeof terms>) {
       setTerms({ ...terms, ...changes })

@@ -4,6 +4,7 @@ import { Remark } from '../../settings/form/Remark'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { ScaleCatalog518 } from '../load/ScaleCatalog518'
+import type { Load } from '../load/use-load'
 import type { Equipment } from '../use-equipment'
 import { LabelScale } from './LabelScale'
 import { SerialScale } from './SerialScale'
@@ -15,13 +16,13 @@ const modes = [
 ] as const
 
 /** How goods that are sold by weight get their weight. */
-export function ScaleSettings({ of: equipment }: { of: Equipment }) {
+export function ScaleSettings({ of: equipment, load }: { of: Equipment; load: Load }) {
   const form = useForm()
   const chosen = form.text('scale_mode', 'barcode')
   const { connected } = equipment.scale
   return (
     <>
-      <ScaleCatalog518 />
+      <ScaleCatalog518 load={load} />
       <section>
         <Head
           title="Balança e produtos vendidos por peso"
