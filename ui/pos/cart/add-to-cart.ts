@@ -12,7 +12,7 @@ import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { checkoutPort } from '../checkout-port'
 import { focusSearch } from '../focus-search'
-import { hasBillableAmount, MAX_QUANTITY, minimumBillableQuantity, tooMany } from '../measures'
+import { hasBillableAmount, isMeasured, MAX_QUANTITY, minimumBillableQuantity, tooMany } from '../measures'
 import { cartRests } from '../payments/paying'
 import { stockToSell } from '../products'
 import { pos, setCart, setPos } from '../state'
@@ -48,9 +48,9 @@ function refuse(message: string): false {
 
 /**
  * Puts a product into the sale. True when it is in, false when it was refused; nothing when something is asked first,
- * whose answer comes back here.
+ * whose answer comes back here. `quantity` is how much of it, where somebody or a scale has said so.
  */
-export function addToCart(product: Fields, quantity?: number | null, options: EntryOptions = {}): boolean | undefined {
+export function addToCart(product: Fields, quantity?: number, options: EntryOptions = {}): boolean | undefined {
   const { cashSession, display } = pos()
   if (linesRest()) return undefined
   if (!cashSession) return hint('Abra o seu caixa antes de iniciar uma venda.', 'error')
@@ -58,16 +58,15 @@ export function addToCart(product: Fields, quantity?: number | null, options: En
   // The sale would be refused after the customer has got the money out.
   if (textOf(product.recipe_error)) return refuse(textOf(product.recipe_error))
 
-  const given = quantity ?? undefined
   const wanted = textOf(options.fractionMode || product.fraction_sale_mode || product.fraction_mode).toLowerCase()
   const mode = modes.find(known => known === wanted)
   const variants = listOf(product.variants).filter(({ active }) => active !== 0 && active !== false)
   const variantId = idOf(product.variant_id) || idOf(product.selected_variant_id)
   const variant = (product.selected_variant as Fields | null) ?? variants.find(({ id }) => idOf(id) === variantId)
-  if (variants.length && !variant && !mode) return ask('variant', { product, entry: product, quantity: given, options })
+  if (variants.length && !variant && !mode) return ask('variant', { product, entry: product, quantity, options })
 
   const byPackage = sellsByPackage(product)
-  if (byPackage && !variant && !mode) return ask('fraction', { product, entry: product, quantity: given, options })
+  if (byPackage && !variant && !mode) return ask('fraction', { product, entry: product, quantity, options })
   if (byPackage && variant && !variantFractionStockInfo(product, variant).enabled) {
     const name = textOf(variant.name) || 'selecionada'
     return refuse(`Informe no cadastro quanto a variação “${name}” consome do estoque único.`)
@@ -85,43 +84,48 @@ export function addToCart(product: Fields, quantity?: number | null, options: En
     return hint(`${name} está sem preço de venda. ${advice}`, 'error')
   }
 
-  const byLength = isMeterProduct(entry)
-  const byWeight = !byLength && isWeightProduct(entry)
-  const measured = byLength || byWeight
-  // Whoever has chosen to take it loose since is asked how much.
-  if (measured && given === undefined && numberOf(options.pieces) > 1 && !options.fractionMode)
-    return refuse(
-      'Para produto vendido por peso ou metro, informe a medida no campo próprio; o prefixo × é para unidades.',
-    )
-  const many = given ?? (measured ? undefined : options.pieces)
+  const line: CartLine = { ...entry, ...measureOf(entry), ...identityOf(entry, variant, options) }
   const chosen = { ...product, ...(variant && { selected_variant: variant }) }
-  const question = { product: chosen, entry, quantity: many, options: { ...options, fractionMode: mode } }
-  const asksQuantity = display.askQuantity && !options.quantityConfirmed && !measured
-  if (asksQuantity && (many === undefined || options.forceQuantityPrompt))
+  const question = { product: chosen, entry, options: { ...options, fractionMode: mode } }
+  if (isMeasured(line)) {
+    if (quantity !== undefined) return sell(line, product, options, quantity)
+    // Whoever has chosen to take it loose since is asked how much.
+    if (numberOf(options.pieces) > 1 && !options.fractionMode)
+      return refuse(
+        'Para produto vendido por peso ou metro, informe a medida no campo próprio; o prefixo × é para unidades.',
+      )
+    return ask(isMeterProduct(line) ? 'length' : 'weight', question)
+  }
+
+  const count = quantity ?? options.pieces
+  const asksCount = display.askQuantity && !options.quantityConfirmed
+  if (asksCount && (count === undefined || options.forceQuantityPrompt))
     return ask('quantity', {
       ...question,
+      quantity: count,
       options: { ...question.options, quantityConfirmed: true, forceQuantityPrompt: false },
     })
+  return sell(line, product, options, count)
+}
 
-  const line: CartLine = {
-    ...entry,
-    ...(byLength && { product_type: 'meter', unit: 'M' }),
-    ...(byWeight && { product_type: 'weight', unit: 'KG' }),
-    ...identityOf(entry, variant, options),
-  }
-  if (measured && many === undefined) return ask(byLength ? 'length' : 'weight', question)
-
-  const count = many ?? 1
-  if (!(count > 0)) return refuse('Informe um peso ou quantidade válida.')
-  if (count > MAX_QUANTITY) return refuse(tooMany)
-  if (measured && !hasBillableAmount(count, line.price)) return refuse(tooLittle(line, byLength))
-  if (!enoughStock(line, product, count)) return false
+/** One of it, unless more was said. */
+function sell(line: CartLine, product: Fields, options: EntryOptions, quantity = 1): boolean {
+  if (!(quantity > 0)) return refuse('Informe um peso ou quantidade válida.')
+  if (quantity > MAX_QUANTITY) return refuse(tooMany)
+  if (isMeasured(line) && !hasBillableAmount(quantity, line.price)) return refuse(tooLittle(line))
+  if (!enoughStock(line, product, quantity)) return false
   try {
-    return put(line, count, options)
+    return put(line, quantity, options)
   } catch (failure) {
     // The hour's price is on its way; the cart stays as it was.
     return refuse(errorMessage(failure, 'Não foi possível adicionar o produto.'))
   }
+}
+
+/** What is measured says so twice, whichever of both the catalog had. */
+function measureOf(entry: CartLine) {
+  if (isMeterProduct(entry)) return { product_type: 'meter', unit: 'M' }
+  return isWeightProduct(entry) && { product_type: 'weight', unit: 'KG' }
 }
 
 function entryOf(product: Fields, sold: Fields, variant: Fields | undefined): CartLine {
@@ -160,9 +164,9 @@ function identityOf(entry: CartLine, variant: Fields | undefined, options: Entry
   }
 }
 
-function tooLittle(line: CartLine, byLength: boolean): string {
+function tooLittle(line: CartLine): string {
   const price = previewScheduled533(line, line.price)
-  const [unit, measure] = byLength ? ['metro', 'mm'] : ['kg', 'g']
+  const [unit, measure] = isMeterProduct(line) ? ['metro', 'mm'] : ['kg', 'g']
   const least = minimumBillableQuantity(price)
   return `O valor informado fica abaixo de R$ 0,01. Para ${currency(price)} por ${unit}, informe pelo menos ${least} ${measure}.`
 }

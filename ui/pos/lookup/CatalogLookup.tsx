@@ -12,6 +12,7 @@ import { Loading } from '../../shell/kit/lists/Loading'
 import { Pagination } from '../../shell/kit/lists/Pagination'
 import { isManagement } from '../../shell/layout/access'
 import { useRequest } from '../../shell/request'
+import { pressesButton } from '../../shell/shortcuts/belongs-to-field'
 import { useDebouncedValue } from '../../shell/use-debounced-value'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { ProductTransactionsDialog } from '../../stock/transactions/ProductTransactionsDialog'
@@ -71,6 +72,7 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
   function resultsKeyboard(event: KeyboardEvent) {
     const inSearch = (event.target as HTMLElement).matches('input[aria-label="Buscar no catálogo"]')
     if (!inSearch && !list.current?.contains(event.target as Node)) return
+    if (pressesButton(event, event.target as Element)) return
     const moves: Record<string, () => void> = {
       PageDown: () => turn(page + 1),
       PageUp: () => turn(page - 1, true),
@@ -87,6 +89,8 @@ export function CatalogLookup({ mayEdit, onClose }: { mayEdit: boolean; onClose(
     const inText = inSearch && search && ['Home', 'End', 'ArrowLeft', 'ArrowRight'].includes(event.key)
     if (!move || inText) return
     event.preventDefault()
+    // The results of another page are others: the one that had the focus is gone with it.
+    event.currentTarget.querySelector('input')?.focus()
     move()
     // One price after the other: the next scan takes the place of this one.
     if (inSearch && event.key === 'Enter') (event.target as HTMLInputElement).select()

@@ -39,7 +39,7 @@ export function Till({ onAppearance }: { onAppearance(): void }) {
         Sangria
       </Button>
       {cash.openDialog && handlesCash && (
-        <Button look="ghost" onClick={cash.openDialog}>
+        <Button look="ghost" className="register" onClick={cash.openDialog}>
           {open ? 'Fechar caixa' : 'Abrir caixa'}
         </Button>
       )}

@@ -5,6 +5,7 @@ import { pos } from '../../../../ui/pos/state'
 import { isBlockingUiOpen } from '../../../../ui/shell/kit/dialogs/blocking-ui'
 import { usePageEvent } from '../../../../ui/shell/page-events'
 import { codesIn } from '../../../../ui/shell/scanner/codes'
+import { pressesButton } from '../../../../ui/shell/shortcuts/belongs-to-field'
 import { typingPlaces } from '../../../../ui/shell/words/focus'
 import { closeFinder } from './finder'
 
@@ -30,9 +31,8 @@ export function useFinderKeys(keys: Keys, scans: Scans): void {
       const withModifier = event.ctrlKey || event.altKey || event.metaKey || event.shiftKey
       if (event.defaultPrevented || withModifier || pos().checkoutOpen || isBlockingUiOpen()) return
       if (target !== field && target?.matches?.(typingPlaces)) return
+      if (pressesButton(event, target)) return
       const isEnter = event.key === 'Enter' || event.key === 'NumpadEnter'
-      // A button that was reached by Tab is pressed.
-      if (isEnter && target?.matches('button, a')) return
       const text = field?.value.trim() ?? ''
       // Behind a word that somebody had looked for, too.
       const scanned = isEnter && codesIn(text).find(code => scans.barcode.test(code))
