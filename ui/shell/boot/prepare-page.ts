@@ -11,6 +11,7 @@ import { pasteAsTyped } from './pasted-text'
 import { polishChanges } from './polish-observer'
 import { moveTabsByWheel } from './tabs-wheel'
 import { keepEarlyKeys } from './type-ahead'
+import { readTypedDates } from './typed-dates'
 import { typeDocumentsInCapitals } from './typed-documents'
 
 const root = document.documentElement
@@ -32,6 +33,7 @@ export function preparePage(): void {
   leadFromFigures()
   pasteAsTyped()
   typeDocumentsInCapitals()
+  readTypedDates()
   keepLightTheme()
 
   const markVisibility = () => {

@@ -1,6 +1,7 @@
 import type { KeyboardEvent, ReactNode } from 'react'
 import { moneyText, parseMoneyInput } from '../../../shell/kit/fields/money-text'
 import { numberText, readNumber } from '../../../shell/kit/fields/number-text'
+import { typeInto } from '../../../shell/kit/fields/type-into'
 import { useTypedText } from '../../../shell/kit/fields/use-typed-text'
 
 type FrameProps = {
@@ -119,11 +120,4 @@ export function moveInCells(event: KeyboardEvent<HTMLElement>, add: () => void):
     const above = fieldIn(rows[at - 1])
     if (above) typeInto(event.target, above.value)
   }
-}
-
-/** As if somebody had typed it: the field's own rules hold. */
-function typeInto(field: HTMLInputElement, value: string): void {
-  const { set } = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!
-  set!.call(field, value)
-  field.dispatchEvent(new Event('input', { bubbles: true }))
 }

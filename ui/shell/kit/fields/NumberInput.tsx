@@ -43,8 +43,11 @@ export function NumberInput({
     <TypedInput<number | null>
       {...field}
       frame={['input', step && 'stepper', large && 'large'].filter(Boolean).join(' ')}
-      before={step && <IconButton icon={Minus} label="Diminuir" disabled={off} onClick={() => by(-step)} />}
-      after={step && <IconButton icon={Plus} label="Aumentar" disabled={off} onClick={() => by(step)} />}
+      // Tab leads to the figure: typed on a button, it would be lost.
+      before={
+        step && <IconButton icon={Minus} label="Diminuir" tabIndex={-1} disabled={off} onClick={() => by(-step)} />
+      }
+      after={step && <IconButton icon={Plus} label="Aumentar" tabIndex={-1} disabled={off} onClick={() => by(step)} />}
       className={`smart-number-input ${className}`.trim()}
       aria-label={ariaLabel ?? (isLabelled ? undefined : 'Valor numérico')}
       written={value === null || value === undefined ? '' : numberText(value, decimals)}

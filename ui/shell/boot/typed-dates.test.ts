@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { dateTyped } from './typed-dates'
+
+test.each([
+  ['5/1/2027', '2027-01-05'],
+  ['1/12/2026', '2026-12-01'],
+  ['05.01.2027', '2027-01-05'],
+  ['5/1/2027 9:30', '2027-01-05T09:30'],
+  ['5/1/2027 0930', '2027-01-05T09:30'],
+  // On the way to 2027.
+  ['5/1/20', ''],
+  ['5/1', ''],
+  ['31/2/2027', ''],
+  // The browser reads these itself.
+  ['05012027', ''],
+])('%s is typed for %s', (keys, date) => {
+  expect(dateTyped(keys)).toBe(date)
+})
+
+test.each([
+  ['5/1/27', '2027-01-05'],
+  ['050127', '2027-01-05'],
+  ['12/3/85', '1985-03-12'],
+])('a field that is left with %s holds %s', (keys, date) => {
+  expect(dateTyped(keys, true)).toBe(date)
+})

@@ -1,0 +1,71 @@
+import { calendarDay } from '../../../common/dates'
+import { typeInto } from '../kit/fields/type-into'
+
+const dateFields = 'input:is([type="date"], [type="datetime-local"]):enabled:not([readonly])'
+
+const written = /^(\d{1,2})([/.-])(\d{1,2})\2(\d{4}|\d{2})(?:\D+(\d{1,2}):?(\d{2}))?$/
+const inFigures = /^(\d{2})()(\d{2})(\d{2})$/
+
+const modifiers = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock|NumLock)$/
+
+/** 27 is 2027, and 85 is 1985. */
+function wholeYear(year: string): string {
+  if (year.length === 4) return year
+  const next = new Date().getFullYear() + 20
+  return String(Number(year) + (2000 + Number(year) > next ? 1900 : 2000))
+}
+
+/** The day that keys mean, "5/1/2027", and the hour behind it; empty while they are none. Two figures make a year at its end alone. */
+export function dateTyped(keys: string, isLeft = false): string {
+  const [, day, , month, year, hour, minute] = written.exec(keys) ?? ((isLeft && inFigures.exec(keys)) || [])
+  if (!day || !month || !year || (year.length === 2 && !isLeft)) return ''
+  const two = (figures: string) => figures.padStart(2, '0')
+  const date = calendarDay(`${wholeYear(year)}-${two(month)}-${two(day)}`)
+  return date && hour && minute ? `${date}T${two(hour)}:${minute}` : date
+}
+
+/**
+ * The browser's date fields take figures alone: of "1/12/2026" they make the 11th of February. What was typed between
+ * gaining and leaving one is read here as people write it.
+ */
+export function readTypedDates(): void {
+  let field: HTMLInputElement | undefined
+  let keys = ''
+  const settle = (isLeft: boolean) => {
+    const typed = dateTyped(keys, isLeft)
+    if (!field || !typed) return
+    // A day alone leaves the hour that stood there.
+    const wanted = field.type === 'date' || typed.includes('T') ? typed : field.value.replace(/^[^T]+/, typed)
+    if (!wanted || field.value === wanted) return
+    typeInto(field, wanted)
+  }
+  // Tab, arrows and the mouse go from part to part of a date.
+  const goOnByBrowser = (isLeft: boolean) => {
+    settle(isLeft)
+    keys = 'moved'
+  }
+  window.addEventListener(
+    'focusin',
+    ({ target }) => {
+      field = target instanceof HTMLInputElement && target.matches(dateFields) ? target : undefined
+      keys = ''
+    },
+    true,
+  )
+  window.addEventListener(
+    'keydown',
+    event => {
+      const { key, target, ctrlKey, altKey } = event
+      if (target !== field || modifiers.test(key)) return
+      // Before an hour it is a mark like others: the browser would open its calendar.
+      if (key === ' ' && /\d$/.test(keys)) event.preventDefault()
+      if (!ctrlKey && !altKey && /^[\d/.:\- ]$/.test(key)) keys += key
+      else if (key === 'Backspace') keys = keys.replace(/\d+$|\d*\D$/, '')
+      else goOnByBrowser(true)
+    },
+    true,
+  )
+  window.addEventListener('keyup', () => settle(false), true)
+  window.addEventListener('pointerdown', ({ target }) => goOnByBrowser(target !== field), true)
+  window.addEventListener('focusout', () => settle(true), true)
+}
