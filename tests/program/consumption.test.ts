@@ -99,3 +99,19 @@ test('what was lost leaves the stock with its entry, and that is seen whatever w
   await page.getByRole('row', { name: /Lata amassada/ }).waitFor()
   expect(await shelf()).toEqual({ ...full, Guaraná: full.Guaraná! - 1 })
 })
+
+test('a cost is written down with its day by one Enter after another', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await page.getByRole('tab', { name: /^Despesas/ }).click()
+  await page.keyboard.press('Control+Enter')
+  await page.getByLabel('Descrição da despesa').waitFor()
+  for (const text of ['Conta de luz', '120,50', '1/1/2020', 'Energia']) {
+    await page.keyboard.type(text, { delay: 30 })
+    await page.keyboard.press('Enter')
+  }
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('Despesa salva').waitFor()
+  const { rows } = await ask('costs:list', { dateFrom: '2020-01-01', dateTo: '2020-01-01' })
+  expect(rows).toMatchObject([{ title: 'Conta de luz', amount: 120.5, category: 'Energia' }])
+})

@@ -54,12 +54,19 @@ test('from no certificate to real notes, past a wrong password and a missing cod
   await open(/^Diagnóstico/)
   await press('Emitir NFC-e 65 de homologação')
   await said('informe o CSC e o ID CSC de homologação')
+  // Enter leads on, and the number is not typed behind the series.
+  await page.getByLabel('Série NFC-e').press('Control+a')
+  for (const text of ['2', '100']) {
+    await page.keyboard.type(text, { delay: 30 })
+    await page.keyboard.press('Enter')
+  }
   await page.getByLabel(/^CSC de homologação/).fill('TESTE-1')
   await page.getByLabel(/^ID CSC de homologação/).fill('000001')
   await page.getByLabel(/^CSC de produção/).fill('REAL-1')
   await page.getByLabel(/^ID CSC de produção/).fill('000002')
   await save()
   await said('Página NFC-e e CSC salva.')
+  expect((await shop.ask('fiscal:config:get')).config).toMatchObject({ nfceSeries: '2', nfceNumber: 100 })
   await open(/^Diagnóstico/)
   await press('Emitir NFC-e 65 de homologação')
   await said('de homologação autorizada')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Fields } from '../../../common/fields'
 import type { ChosenSlip } from '../../../main/finance/slips/choose'
-import { entryForm, entryFromSlip, entryRefusals, installmentsOf, newEntry } from './entry'
+import { entryForm, entryFromSlip, entryRefusals, installmentsOf, newEntry, withSought } from './entry'
 
 const bill: Fields = { ...newEntry('payable', '2026-12-11'), description: 'Toldo', amount: 100 }
 
@@ -55,4 +55,16 @@ test('what cannot be read is left to be typed', () => {
     due_date: '2027-01-10',
     create_supplier: 0,
   })
+})
+
+test('a bill is that of the supplier who was looked for, chosen from the list or not', () => {
+  const names = (entry: Fields) => {
+    const { person, supplier_name } = entryForm(entry)
+    return [person, supplier_name]
+  }
+  const sought = ['Atacado', 'Atacado Sol'].reduce(withSought, bill)
+  expect(names(sought)).toEqual(['Atacado Sol', 'Atacado Sol'])
+  expect(names(withSought({ ...sought, person: 'Ana' }, 'Atacado'))).toEqual(['Ana', 'Atacado'])
+  expect(names({ ...withSought(sought, ''), supplier_id: 7 })).toEqual(['', undefined])
+  expect(names(withSought(bill, '98765432000198'))).toEqual(['', ''])
 })

@@ -47,6 +47,17 @@ export const isNamedAfterSupplier = (entry: Fields): boolean => textOf(entry.per
 
 export const countOf = (entry: Fields): number => numberOf(entry.installment_count) || 1
 
+/**
+ * The supplier who is looked for is named in the bill, until another name is typed there: few choose from the list what they
+ * have written in full, and who is new is in no list.
+ */
+export function withSought(entry: Fields, words: string): Fields {
+  // A code or a document is nobody's name.
+  const sought = /\p{L}/u.test(words) ? words : ''
+  const following = ['person', 'supplier_name'].filter(name => textOf(entry[name]) === textOf(entry.sought))
+  return { ...entry, sought, ...Object.fromEntries(following.map(name => [name, sought])) }
+}
+
 /** When each part falls due, and what it comes to: as it will be stored. */
 export function installmentsOf(entry: Fields) {
   const [first, count] = [calendarDay(entry.due_date), countOf(entry)]

@@ -11,7 +11,14 @@ import {
 import { useRecord } from '../../shell/kit/record/record'
 import { useOwnerOnHost } from '../../shell/layout/use-owner-on-host'
 import { PartyField } from '../ledger/dialogs/edit/PartyField'
-import { countOf, isNamedAfterSupplier, isWithoutSupplier, longestInterval, mostInstallments } from './entry'
+import {
+  countOf,
+  isNamedAfterSupplier,
+  isWithoutSupplier,
+  longestInterval,
+  mostInstallments,
+  withSought,
+} from './entry'
 
 const types = [
   ['payable', 'Conta a pagar / despesa'],
@@ -48,14 +55,7 @@ export function MainPart({ today }: { today: string }) {
         placeholder="0,00"
         hint={several && 'Valor total; o sistema divide entre as parcelas.'}
       />
-      <TextField name="due_date" label="Primeiro vencimento" type="date" />
-      <NumberField
-        name="installment_count"
-        label="Quantidade de parcelas"
-        decimals={0}
-        min={1}
-        max={mostInstallments}
-      />
+      {/* It moves the date, which is typed behind it and stays. */}
       <NumberField
         name="installment_interval_days"
         label="Prazo entre parcelas (dias)"
@@ -63,6 +63,14 @@ export function MainPart({ today }: { today: string }) {
         min={1}
         max={longestInterval}
         changes={(_, days) => ({ installment_interval_days: days, due_date: shiftDate(today, days) })}
+      />
+      <TextField name="due_date" label="Primeiro vencimento" type="date" />
+      <NumberField
+        name="installment_count"
+        label="Quantidade de parcelas"
+        decimals={0}
+        min={1}
+        max={mostInstallments}
       />
       <TextField name="category" label="Categoria" placeholder="Aluguel, energia, marketing, salário..." {...short} />
       <TextField name="document_number" data-codes label="Documento" {...short} />
@@ -84,11 +92,12 @@ export function LinksPart() {
   const mayRegister = !useOwnerOnHost()
   const customer = <PartyField name="customer_id" kind="customer" label="Cliente" />
   const isOwed = record.type === 'receivable'
+  const seek = (words: string) => edit(entry => withSought(entry, words))
   return (
     <>
       <div className="fields">
         {isOwed && customer}
-        <PartyField name="supplier_id" kind="supplier" label="Fornecedor" />
+        <PartyField name="supplier_id" kind="supplier" label="Fornecedor" onSeek={isOwed ? undefined : seek} />
         {isWithoutSupplier(record) && (
           <>
             <TextField

@@ -1,6 +1,7 @@
-import { type ComponentType, useState } from 'react'
+import { type ComponentType, type KeyboardEvent, useState } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
+import { leadToNextField, nextField } from '../../shell/kit/fields/next-field'
 import { Head } from '../../shell/kit/figures/Head'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Notice } from '../../shell/kit/notices/Notice'
@@ -29,7 +30,12 @@ const pages: Record<SetUpView, ComponentType> = {
   diagnostic: DiagnosticPage,
 }
 
-/** One page of the set-up: saved by itself, from the corner or with Enter. */
+/** Half a page is not saved, and the next number is not typed behind the series. */
+function leadOn(event: KeyboardEvent): void {
+  if (nextField(event.target as Element)) leadToNextField(event)
+}
+
+/** One page of the set-up: saved by itself, from the corner or with Enter in its last field. */
 export function SetUpPage({ view }: { view: SetUpView }) {
   const { form, load, failure } = useCentre()
   const [tried, setTried] = useState(false)
@@ -41,6 +47,7 @@ export function SetUpPage({ view }: { view: SetUpView }) {
       <form
         id="fiscal-page"
         className="work"
+        onKeyDown={leadOn}
         onSubmit={async event => {
           event.preventDefault()
           setTried(true)

@@ -5,6 +5,7 @@ import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
+import { leadThroughForm } from '../../../shell/kit/fields/next-field'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useAction } from '../../../shell/request'
 import type { TeamMonth } from './use-team-month'
@@ -33,6 +34,7 @@ export function GoalEditor({
     <Dialog
       title={`Meta de ${row.name} · ${month}`}
       wide
+      onKeyDown={leadThroughForm}
       busy={save.busy}
       onClose={onClose}
       onSubmit={() => save({ month, key: row.key, goal, ...(employee && { linkedVendorKey }) })}

@@ -6,6 +6,7 @@ import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
+import { leadThroughForm } from '../../../shell/kit/fields/next-field'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
 import { type Vendor, vendorNumber, vendorPhone } from './vendor'
@@ -68,6 +69,8 @@ export function VendorEditor({
       wide
       className="team-editor"
       keepsTyped
+      // Behind the name comes what this person earns.
+      onKeyDown={leadThroughForm}
       busy={busy}
       onClose={onClose}
       onSubmit={save}

@@ -2,7 +2,7 @@ import { type KeyboardEvent, useState } from 'react'
 import { textOf } from '../../../../common/fields'
 import type { CostEntry, CostKind, CostListRow, CostPaymentMethod } from '../../../../common/finance/cost'
 import { currency } from '../../../../common/money'
-import { CashForm496, enterLeadsOn } from '../../../cash/form/CashForm496'
+import { CashForm496 } from '../../../cash/form/CashForm496'
 import { refusalOf } from '../../../cash/form/MoneyField'
 import { rendererApi } from '../../../shell/client'
 import { comingUp } from '../../../shell/double-press'
@@ -11,6 +11,7 @@ import { mayLeave } from '../../../shell/kit/dialogs/may-leave'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput, type TypedAmount } from '../../../shell/kit/fields/MoneyInput'
 import { parseMoneyInput } from '../../../shell/kit/fields/money-text'
+import { leadToNextField } from '../../../shell/kit/fields/next-field'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useRun } from '../../../shell/use-run'
 import { kindLabel, nameOf } from '../words'
@@ -217,10 +218,10 @@ export function CostEntryDialog({
   }
 }
 
-/** Enter leads on from field to field; with Ctrl it saves from everywhere. */
+/** Enter leads on from field to field, for most costs are written down days later; with Ctrl it saves from everywhere. */
 function keysOf(event: KeyboardEvent<HTMLFormElement>): void {
   if (event.key === 'Enter' && event.ctrlKey) {
     event.preventDefault()
     if (!event.repeat) event.currentTarget.requestSubmit()
-  } else enterLeadsOn(event)
+  } else if ((event.target as Element).role !== 'combobox') leadToNextField(event)
 }

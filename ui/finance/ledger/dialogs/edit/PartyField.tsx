@@ -11,27 +11,33 @@ export function PartyField({
   kind,
   label,
   disabled,
+  onSeek = () => {},
 }: {
   name: 'customer_id' | 'supplier_id'
   kind: 'customer' | 'supplier'
   label: string
   disabled?: boolean
+  /** Told whom somebody looks for; once one is chosen, nobody. */
+  onSeek?(words: string): void
 }) {
   const { loaded, edit } = useRecord()
   const id = idOf(loaded[name])
   const [party, choose] = useState<LookupRecord | null>(id ? { id } : null)
   return (
     <RecordField name={name} label={label}>
-      <RecordLookupField
-        of={people[kind]}
-        label={label}
-        disabled={disabled}
-        value={party}
-        onChange={chosen => {
-          choose(chosen)
-          edit({ [name]: chosen ? idOf(chosen.id) : null })
-        }}
-      />
+      <div onInput={event => onSeek((event.target as HTMLInputElement).value)}>
+        <RecordLookupField
+          of={people[kind]}
+          label={label}
+          disabled={disabled}
+          value={party}
+          onChange={chosen => {
+            choose(chosen)
+            onSeek('')
+            edit({ [name]: chosen ? idOf(chosen.id) : null })
+          }}
+        />
+      </div>
     </RecordField>
   )
 }
