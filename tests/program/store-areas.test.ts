@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import type { Fields } from '../../common/fields'
 import { type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
@@ -53,6 +54,22 @@ test('freight is not saved with a field missing, and the folded field is shown',
   await page.keyboard.press('Control+Enter')
   await page.getByText('Fretes e faixas de CEP salvos.').waitFor()
   expect(await stored()).toMatchObject({ originZip: '19800-000', zones: [{ priceCents: 755, lastZip: '19819-999' }] })
+})
+
+test('freight is typed from field to field, and nothing of it is sold before it is saved', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const zones = async () => ((await ask('commerce433:request', { path: 'shipping' })).config as Fields).zones
+  const before = await zones()
+  await page.getByRole('button', { name: 'Adicionar faixa de CEP' }).click()
+  for (const typed of ['Centro e arredores', '19820-000', '19829-999', '12,50', '100']) {
+    await page.keyboard.type(typed)
+    await page.keyboard.press('Enter')
+  }
+  expect(await zones()).toEqual(before)
+  await page.keyboard.press('Control+Enter')
+  const zone = { name: 'Centro e arredores', lastZip: '19829-999', priceCents: 1250, freeAboveCents: 10_000 }
+  await expect.poll(zones).toMatchObject([{}, zone])
 })
 
 test('the corner saves the company’s own words, too, and only those that were edited', async () => {

@@ -8,6 +8,7 @@ import { ModuleLoadingFallback } from '../shell/boot/ModuleLoadingFallback'
 import { rendererApi } from '../shell/client'
 import { Button } from '../shell/kit/buttons/Button'
 import { NextStep } from '../shell/kit/buttons/NextStep'
+import { leadToNextField } from '../shell/kit/fields/next-field'
 import { Head } from '../shell/kit/figures/Head'
 import { Loading } from '../shell/kit/lists/Loading'
 import { RequestFailed } from '../shell/kit/lists/RequestFailed'
@@ -141,7 +142,8 @@ export function OnlineCatalogScreen() {
                 </Suspense>
               ) : (
                 <>
-                  <div key={section} className="work">
+                  {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears what is typed in its fields. */}
+                  <div key={section} className="work" onKeyDown={leadToNextField}>
                     {section !== 'overview' && <Head level={1} {...headOf(area, form)} />}
                     <Notice type="error">{state.failure}</Notice>
                     <Suspense fallback={<ModuleLoadingFallback />}>{FormPanel && <FormPanel />}</Suspense>

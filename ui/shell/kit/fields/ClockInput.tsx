@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react'
 import { digitsOf } from '../../../../common/text'
 
-/** "0630" becomes "06:30" while it is typed. */
+/** "0630" and "6:30" become "06:30" while they are typed. */
 function clockWhileTyped(text: string): string {
-  const digits = digitsOf(text).slice(0, 4)
+  const digits = digitsOf(text.replace(/^(\d)\D$/, '0$1')).slice(0, 4)
   return digits.length > 2 ? `${digits.slice(0, 2)}:${digits.slice(2)}` : digits
 }
 

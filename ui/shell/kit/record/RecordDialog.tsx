@@ -4,6 +4,7 @@ import { Button } from '../buttons/Button'
 import { Icon } from '../buttons/Icon'
 import { NextStep } from '../buttons/NextStep'
 import { Modal } from '../dialogs/Modal'
+import { leadToNextField } from '../fields/next-field'
 import { noticeIcons } from '../notices/Notice'
 import { focusField } from './focus'
 import { changesText, type EditedRecord, RecordContext, type Refusal } from './record'
@@ -96,13 +97,11 @@ export function RecordDialog<Part extends string>(props: RecordDialogProps<Part>
             // A dialog over this one may have a form of its own.
             if (event.target === event.currentTarget) submit()
           },
-          // Scanners end with Enter: it never saves.
+          // Scanners end with Enter: it leads on, and never saves.
           onKeyDown: event => {
             if (event.key !== 'Enter' || event.ctrlKey) return
-            const { target } = event
-            // A figure has been left by now, and the press leads to the next field.
-            const stays = target instanceof HTMLInputElement && target === document.activeElement
-            if (stays || (target as HTMLButtonElement).type === 'submit') event.preventDefault()
+            leadToNextField(event)
+            if ((event.target as HTMLButtonElement).type === 'submit') event.preventDefault()
           },
           ...figures.form,
         }}

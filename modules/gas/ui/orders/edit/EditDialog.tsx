@@ -5,6 +5,7 @@ import { rendererApi } from '../../../../../ui/shell/client'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
 import { Dialog } from '../../../../../ui/shell/kit/dialogs/Dialog'
 import { mayLeave } from '../../../../../ui/shell/kit/dialogs/may-leave'
+import { leadToNextField } from '../../../../../ui/shell/kit/fields/next-field'
 import { Notice } from '../../../../../ui/shell/kit/notices/Notice'
 import { isChanged } from '../../../../../ui/shell/kit/record/record'
 import { formatCents } from '../../../../../ui/shell/words/formats'
@@ -66,6 +67,7 @@ export function EditDialog({ screen, order }: { screen: Deliveries; order: Order
       className="delivery-edit"
       busy={busy !== ''}
       onEscape={leave}
+      onKeyDown={leadToNextField}
       onClose={closeLayer}
       onSubmit={save}
       actions={
