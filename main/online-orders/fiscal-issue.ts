@@ -1,5 +1,6 @@
 import { type Fields, idOf, textOf } from '../../common/fields'
 import { isRecord, storedRecord } from '../../common/json'
+import { howCalledOff } from '../../common/selling/order-steps'
 import { withHostCopy } from '../database/schema/history-names'
 import { statement } from '../database/statements'
 import { askStore } from '../delivery/answers'
@@ -24,6 +25,8 @@ export async function issueOrderNote({ id: asked, documentType }: { id?: unknown
   if (note) return { ok: true, reused: true, saleId: sale.id, number: note.number, accessKey: note.access_key }
   // Of a note that it has issued itself the cloud knows.
   const isNew = !hasOwnNote(id)
+  const ended = howCalledOff({ status: inboxRow(id)?.status })
+  if (isNew && ended) throw new Error(`Este pedido foi ${ended} e não recebe nota.`)
   if (isNew && sale) throw new Error(`Este pedido foi cobrado na venda ${sale.number}. Emita a nota por essa venda.`)
   if (isNew && payment?.by === 'another till')
     throw new Error('Este pedido foi cobrado em outro caixa. Emita a nota pela venda de lá.')

@@ -93,4 +93,11 @@ test('an order goes from the list to the counter, and only its own code takes it
   await code.fill(String(id).padStart(6, '0'))
   await page.keyboard.press('Enter')
   await page.getByText('Código correto. Receba o pagamento no caixa').waitFor()
+
+  // What nobody gets needs no note.
+  const note = page.getByRole('button', { name: 'Emitir nota' })
+  expect(await note.isEnabled()).toBe(true)
+  await play(`/orders/${id}/cancelled`)
+  await page.getByRole('button', { name: 'Atualizar', exact: true }).click()
+  await expect.poll(() => note.isDisabled()).toBe(true)
 })

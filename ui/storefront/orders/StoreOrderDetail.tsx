@@ -1,6 +1,7 @@
 import { ReceiptText } from 'lucide-react'
 import type { RefObject } from 'react'
 import { type Fields, idOf, listOf, textOf } from '../../../common/fields'
+import { isCalledOff } from '../../../common/selling/order-steps'
 import { OrderReceipt } from '../../delivery/orders/OrderReceipt'
 import { totalOf } from '../../delivery/orders/order'
 import { useOrderSteps } from '../../delivery/orders/use-order-steps'
@@ -39,7 +40,7 @@ export function StoreOrderDetail({
     id: 'note',
     label: issued ? 'Nota emitida' : busy === 'note' ? 'Emitindo...' : 'Emitir nota',
     icon: ReceiptText,
-    disabled: issued || !!busy,
+    disabled: issued || isCalledOff(order) || !!busy,
     press: issue,
   }
   const keys = [messages, note, ...others]
