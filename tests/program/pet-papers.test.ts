@@ -128,3 +128,18 @@ test('what others change of a plan while its form is open, stays', async () => {
   await told('Plano salvo.')
   expect(await ask('petshop:plans:list')).toMatchObject([{ name: 'Banhos do mês', price: 240 }])
 })
+
+test('a plan is typed from field to field, and saved at its end', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  await button('Novo plano').first().click()
+  await page.locator('[name="name"]:focus').waitFor()
+  for (const text of ['Clube', '149,90', '4']) {
+    await page.keyboard.type(text, { delay: 60 })
+    await page.keyboard.press('Enter')
+  }
+  await page.keyboard.press('Control+Enter')
+  await told('Plano salvo.')
+  const plans = await ask('petshop:plans:list')
+  expect(plans.find(({ name }) => name === 'Clube')).toMatchObject({ price: 149.9, credits_total: 4 })
+})

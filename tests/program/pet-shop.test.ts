@@ -63,6 +63,22 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
     .toMatchObject({ breed: 'Poodle', weight: 13 })
   // What is being saved is not left.
   await told('nada foi alterado')
+
+  // An entry is typed from field to field. Half a date isn't stored as none, and a half entry isn't dropped.
+  await press('Control+3')
+  await page.getByLabel('Vacina', { exact: true }).and(page.locator(':focus')).waitFor()
+  for (const text of ['Raiva', '', '0105']) {
+    await page.keyboard.type(text, { delay: 60 })
+    await press('Enter')
+  }
+  await told('Complete a data.')
+  await press('Escape')
+  await told('Fechar sem salvar?')
+  await press('Escape')
+  await page.keyboard.type('01052099', { delay: 60 })
+  await press('Enter')
+  await told('Vacina registrada.')
+  expect((await ask('petshop:pet:get', { id })).vaccinations[0]!.next_due_date).toMatch(/^2099-/)
   await press('Escape')
 
   await area('Agenda')

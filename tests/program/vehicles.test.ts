@@ -42,8 +42,11 @@ test('the first catalog is chosen and fetched whole, a car is typed by hand, and
   await button('Cadastrar manualmente').click()
   await page.getByLabel('Montadora', { exact: true }).fill('Lumiara')
   await page.getByLabel('Modelo', { exact: true }).fill('Buggy')
-  await page.getByLabel('Ano inicial').fill('1985')
+  // Whoever goes on by Enter comes to its years before it is saved.
   await press('Enter')
+  await press('Enter')
+  await page.keyboard.type('1985', { delay: 60 })
+  await press('Control+Enter')
   await told('Veículo salvo no catálogo.')
   await page.getByLabel('Buscar veículo').fill('buggy')
   await page.getByRole('row', { name: /Lumiara Buggy.*1985/ }).click()

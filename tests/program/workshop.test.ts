@@ -118,6 +118,33 @@ test('a car is checked in by its plate with the printer off; long after its deli
   await expect.poll(() => printer.jobs.length, { timeout: 20_000 }).toBe(1)
 })
 
+test('who comes for the first time is found nowhere, and stands in the order all the same', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await page.getByRole('tab', { name: 'Oficina' }).click()
+  await page.getByRole('button', { name: 'Nova ordem de serviço' }).click()
+  await at('Cliente')
+  await type('Ivo Prata')
+  await press('Tab')
+  await at('Veículo')
+  await type('abc1d23')
+  await press('Tab')
+  const written = (name: string) => expect.poll(() => page.locator(`[name="${name}"]`).inputValue())
+  await written('customerName').toBe('Ivo Prata')
+  await written('plate').toBe('ABC1D23')
+
+  // Of a longer list, Enter takes the line to which the arrows led.
+  await press('Control+3')
+  await at('Buscar peças ou serviços')
+  await press('ArrowDown')
+  await page.locator('.offers li').first().waitFor()
+  await press('ArrowDown')
+  await press('Enter')
+  await page.locator('[aria-label="Descrição do item"]').waitFor()
+  await press('Escape')
+  await page.getByRole('button', { name: 'Confirmar' }).click()
+})
+
 test('a part comes back with its receipt, is approved twice, and is on the shelf once', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop

@@ -2,6 +2,7 @@ import '../../../assets/styles/customers.css'
 import { useMemo, useState } from 'react'
 import type { Fields } from '../../../common/fields'
 import { usePetRefusal } from '../../../modules/petshop/ui/customer/use-pet-refusal'
+import { useEnter } from '../../service-orders/use-enter'
 import { mayLeave } from '../../shell/kit/dialogs/may-leave'
 import { notify } from '../../shell/kit/notices/notify'
 import { RecordDialog } from '../../shell/kit/record/RecordDialog'
@@ -93,6 +94,7 @@ export function CustomerEditor({
   ]
 
   const open = opened && (parts.find(({ id }) => id === opened)?.id ?? 'contact')
+  const enter = useEnter(parts, open, setOpen)
 
   async function submit() {
     const [wrong] = customerRefusals(loaded, record)
@@ -125,7 +127,10 @@ export function CustomerEditor({
       onEscape={leave}
       summary={<Summary />}
     >
-      <Sections sections={parts} open={open} onOpen={setOpen} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside. */}
+      <div ref={enter.place} onKeyDown={enter.onKeyDown}>
+        <Sections sections={parts} open={open} onOpen={setOpen} />
+      </div>
     </RecordDialog>
   )
 }

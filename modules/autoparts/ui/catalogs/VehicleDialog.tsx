@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Fields } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
+import { leadThrough } from '../../../../ui/customers/editor/assets/lead-through'
 import { rendererApi } from '../../../../ui/shell/client'
 import { errorMessage } from '../../../../ui/shell/error-message'
 import { Dialog, DialogActions } from '../../../../ui/shell/kit/dialogs/Dialog'
@@ -131,6 +132,7 @@ export function VehicleDialog({
       className="vehicle-form"
       busy={state.busy}
       initialFocus="input"
+      onKeyDown={leadThrough}
       onClose={onClose}
       onSubmit={save}
       actions={

@@ -1,10 +1,11 @@
 import './vehicle.css'
 import { ArrowLeftRight } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { type Fields, textOf } from '../../../../common/fields'
+import type { Fields } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
+import { typedText } from '../../../../ui/shell/words/typed-text'
 import { withModel } from '../finder/sale-vehicle'
 import { ModelSearch } from './ModelSearch'
 import { VehicleBadge } from './VehicleBadge'
@@ -64,7 +65,7 @@ export function QuoteVehicleEditor({
               className="input"
               autoComplete="off"
               placeholder="ABC1D23"
-              value={textOf(vehicle.plate)}
+              value={typedText(vehicle.plate)}
               onChange={event => edit({ plate: event.target.value.toUpperCase().slice(0, 8) })}
             />
           </Field>
@@ -83,7 +84,7 @@ export function QuoteVehicleEditor({
               className="input"
               autoComplete="off"
               data-codes
-              value={textOf(vehicle.vin)}
+              value={typedText(vehicle.vin)}
               onChange={event => edit({ vin: event.target.value.toUpperCase().slice(0, 32) })}
             />
           </Field>
@@ -92,7 +93,7 @@ export function QuoteVehicleEditor({
               className="input"
               autoComplete="off"
               placeholder="Defeito relatado, lado da peça, observações..."
-              value={String(vehicle.notes ?? '')}
+              value={typedText(vehicle.notes)}
               onChange={event => edit({ notes: event.target.value })}
             />
           </Field>

@@ -6,6 +6,7 @@ import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { TextAreaField, TextField } from '../../../../ui/shell/kit/record/fields'
 import { type Refusal, useRecord } from '../../../../ui/shell/kit/record/record'
+import { typedText } from '../../../../ui/shell/words/typed-text'
 import type { Medication } from '../../main/papers/prescriptions'
 import { Refused } from '../frame/Refused'
 import { refuse, refuseBy } from '../frame/refuse'
@@ -109,7 +110,7 @@ function Medications() {
               placeholder={label}
               aria-label={`${label} ${at + 1}`}
               aria-invalid={(name !== undefined && refusal?.field === name) || undefined}
-              value={String(medication[part] ?? '')}
+              value={typedText(medication[part])}
               onChange={event => change(at, part, event.target.value)}
             />
           )

@@ -1,5 +1,6 @@
 import { idOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
+import { leadThrough } from '../../../../ui/customers/editor/assets/lead-through'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { Check } from '../../../../ui/shell/kit/choices/Check'
 import { Dialog } from '../../../../ui/shell/kit/dialogs/Dialog'
@@ -42,6 +43,7 @@ export function PlanContractDialog({
       title={`Contratar ${plan.name}`}
       wide
       busy={sell.busy}
+      onKeyDown={leadThrough}
       onClose={onClose}
       actions={
         <>

@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { Fields } from '../../../../common/fields'
+import { useEnter } from '../../../../ui/service-orders/use-enter'
 import { mayLeave } from '../../../../ui/shell/kit/dialogs/may-leave'
 import { focusField } from '../../../../ui/shell/kit/record/focus'
 import { RecordDialog } from '../../../../ui/shell/kit/record/RecordDialog'
@@ -8,6 +9,7 @@ import { Sections } from '../../../../ui/shell/kit/record/Sections'
 import { useSaving } from '../../../../ui/shell/kit/record/use-saving'
 import { changesIn } from '../frame/changes'
 import { type Faults, refuseBy } from '../frame/refuse'
+import { isWrittenIn } from './pet-entries'
 
 export type Part = { id: string; title: string; holds: string; content: ReactNode }
 
@@ -57,10 +59,11 @@ export function RecordEditor({
     [form, lay],
   )
 
-  const place = useRef<HTMLSpanElement>(null)
+  const enter = useEnter(parts, open, setOpen)
+  const { place } = enter
   useEffect(() => {
     if (first) focusField(place.current!.closest('form'), first)
-  }, [first])
+  }, [first, place])
 
   const submit = () =>
     run(async () => {
@@ -71,7 +74,7 @@ export function RecordEditor({
 
   async function leave() {
     if (busy) return
-    if (await mayLeave(!!changes, 'nesta ficha')) onClose()
+    if (await mayLeave(!!changes || isWrittenIn(place.current), 'nesta ficha')) onClose()
   }
 
   return (
@@ -94,16 +97,18 @@ export function RecordEditor({
       more={more}
       summary={summary}
     >
-      <span ref={place} hidden />
-      <Sections
-        sections={parts.map((part, at) => ({
-          ...part,
-          changes: at || isNew ? 0 : changes,
-          faults: at ? 0 : refusals.filter(({ field }) => field).length,
-        }))}
-        open={open}
-        onOpen={setOpen}
-      />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside. */}
+      <div ref={place} onKeyDown={enter.onKeyDown}>
+        <Sections
+          sections={parts.map((part, at) => ({
+            ...part,
+            changes: at || isNew ? 0 : changes,
+            faults: at ? 0 : refusals.filter(({ field }) => field).length,
+          }))}
+          open={open}
+          onOpen={setOpen}
+        />
+      </div>
     </RecordDialog>
   )
 }

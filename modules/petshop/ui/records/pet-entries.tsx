@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { leadToHalfDate } from '../../../../ui/customers/editor/assets/half-date'
 import { rendererApi } from '../../../../ui/shell/client'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { IconButton } from '../../../../ui/shell/kit/buttons/IconButton'
@@ -9,6 +10,7 @@ import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { NumberInput } from '../../../../ui/shell/kit/fields/NumberInput'
 import { Tag } from '../../../../ui/shell/kit/figures/Tag'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
+import { isChanged } from '../../../../ui/shell/kit/record/record'
 import { useRun } from '../../../../ui/shell/use-run'
 import { formatDate, todayLocal } from '../../../../ui/shell/words/dates'
 import { kilosText } from '../../common/kilos'
@@ -25,6 +27,7 @@ function useEntry<Typed extends object>(blank: Typed) {
   const [typed, setTyped] = useState(blank)
   return {
     typed,
+    isWritten: isChanged(typed, blank),
     type: (change: Partial<Typed>) => setTyped(before => ({ ...before, ...change })),
     busy: busy !== '',
     store: (send: () => Promise<unknown>, told: string) =>
@@ -36,20 +39,36 @@ function useEntry<Typed extends object>(blank: Typed) {
   }
 }
 
-/** The fields of one entry and its button, which Enter presses. The next entry begins at the first field. */
-const Row = ({ children }: { children: ReactNode }) => (
+/**
+ * The fields of one entry and its button. Enter leads from field to field, and from the last one presses the button: the
+ * next entry begins at the first field. Whoever leaves before that is asked (`isWrittenIn`).
+ */
+const Row = ({ isWritten, children }: { isWritten: boolean; children: ReactNode }) => (
   // biome-ignore lint/a11y/noStaticElementInteractions: the fields inside hear the key.
   <div
     className="petshop-entry"
+    data-written={isWritten || undefined}
+    onClickCapture={event => {
+      const onButton = (event.target as Element).closest('button')
+      if (onButton && leadToHalfDate(event.currentTarget)) event.stopPropagation()
+    }}
     onKeyDown={event => {
-      if (event.key !== 'Enter' || event.ctrlKey || !(event.target instanceof HTMLInputElement)) return
-      event.currentTarget.querySelector('button')?.click()
-      event.currentTarget.querySelector('input')?.focus()
+      const { key, ctrlKey, target, currentTarget } = event
+      if (key !== 'Enter' || ctrlKey || !(target instanceof HTMLInputElement)) return
+      event.preventDefault()
+      const fields = [...currentTarget.querySelectorAll('input')]
+      const next = fields[fields.indexOf(target) + 1]
+      if (next) return next.focus()
+      fields[0]?.focus()
+      currentTarget.querySelector('button')?.click()
     }}
   >
     {children}
   </div>
 )
+
+/** Whether an entry was begun there and not stored. */
+export const isWrittenIn = (place: HTMLElement | null): boolean => !!place?.querySelector('[data-written]')
 
 /** Takes back what was written down wrongly, or no longer holds. The history still tells of it. */
 function TakeOff({ label, question, send }: { label: string; question: string; send(): Promise<unknown> }) {
@@ -77,11 +96,11 @@ const Day = ({ label, value, onDate }: { label: string; value: string; onDate(da
 )
 
 export function WeightPart({ of: { pet, weights } }: { of: PetRecord }) {
-  const { typed, type, busy, store } = useEntry({ weight: null as number | null })
+  const { typed, isWritten, type, busy, store } = useEntry({ weight: null as number | null })
   const { weight } = typed
   return (
     <>
-      <Row>
+      <Row isWritten={isWritten}>
         <Field label="Peso (kg)">
           <NumberInput
             ariaLabel="Peso (kg)"
@@ -116,11 +135,11 @@ export function WeightPart({ of: { pet, weights } }: { of: PetRecord }) {
 const newVaccine = () => ({ vaccineName: '', applicationDate: todayLocal(), nextDueDate: '' })
 
 export function VaccinesPart({ of: { pet, vaccinations } }: { of: PetRecord }) {
-  const { typed, type, busy, store } = useEntry(newVaccine())
+  const { typed, isWritten, type, busy, store } = useEntry(newVaccine())
   const late = pet.active ? awaitedDoses(vaccinations).filter(dose => dose.next_due_date < todayLocal()) : []
   return (
     <>
-      <Row>
+      <Row isWritten={isWritten}>
         <Text label="Vacina" value={typed.vaccineName} onChange={vaccineName => type({ vaccineName })} />
         <Day label="Aplicação" value={typed.applicationDate} onDate={applicationDate => type({ applicationDate })} />
         <Day label="Próxima dose" value={typed.nextDueDate} onDate={nextDueDate => type({ nextDueDate })} />
@@ -163,10 +182,10 @@ export function VaccinesPart({ of: { pet, vaccinations } }: { of: PetRecord }) {
 const noContact = { name: '', relationship: '', phone: '' }
 
 export function ContactsPart({ of: { pet, contacts } }: { of: PetRecord }) {
-  const { typed, type, busy, store } = useEntry(noContact)
+  const { typed, isWritten, type, busy, store } = useEntry(noContact)
   return (
     <>
-      <Row>
+      <Row isWritten={isWritten}>
         <Text label="Nome" value={typed.name} onChange={name => type({ name })} />
         <Text label="Relação" value={typed.relationship} onChange={relationship => type({ relationship })} />
         <Text label="Telefone" value={typed.phone} onChange={phone => type({ phone })} />

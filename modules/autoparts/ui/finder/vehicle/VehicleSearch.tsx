@@ -15,7 +15,7 @@ import { type SaleVehicle, saleVehicleOf, withModel } from '../sale-vehicle'
 import { useFinderKeys } from '../use-finder-keys'
 import { useMarkedEntry } from '../use-marked-entry'
 import { badgeOf, detailOf, type FoundVehicle, titleOf } from './found-vehicles'
-import { typedPlate } from './typed'
+import { typedPlate, withYear } from './typed'
 import { useVehicleSearch } from './use-vehicle-search'
 import { yearsOf } from './years'
 
@@ -37,7 +37,7 @@ export function VehicleSearch({ car }: { /** Known by all but its model. */ car?
   const waiting = useRef<string | null>(null)
 
   function type(next: string) {
-    setText(next)
+    setText(years ? withYear(text, next) : next)
     setYears(null)
     mark(0)
     waiting.current = null

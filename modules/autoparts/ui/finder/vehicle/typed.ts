@@ -8,3 +8,9 @@ export const typedPlate = (text: string): string => /^[A-Z]{3}\d[A-Z0-9]\d{2}$/.
 
 /** Plates of other countries have their letters elsewhere: whatever is as long is worth a question. */
 export const mayBePlate = (text: string): boolean => signs(text).length === plateLength
+
+/** Whoever is asked for the year types it right behind the model: "brisa" and "2" are "brisa 2". */
+export const withYear = (model: string, next: string): string =>
+  next.startsWith(model) && /^\d/.test(next.slice(model.length))
+    ? `${model.trimEnd()} ${next.slice(model.length)}`
+    : next

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { textOf } from '../../../../../common/fields'
+import { leadThrough } from '../../../../../ui/customers/editor/assets/lead-through'
 import { rendererApi } from '../../../../../ui/shell/client'
 import { Dialog, DialogActions } from '../../../../../ui/shell/kit/dialogs/Dialog'
 import { Field } from '../../../../../ui/shell/kit/fields/Field'
@@ -37,6 +38,7 @@ export function CodesDialog({ part, onSaved, onClose }: { part: FoundPart; onSav
     <Dialog
       title="Códigos da peça"
       busy={!!busy}
+      onKeyDown={leadThrough}
       onClose={onClose}
       onSubmit={save}
       actions={

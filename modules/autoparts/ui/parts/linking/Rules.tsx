@@ -1,4 +1,5 @@
 import { digitsOf } from '../../../../../common/text'
+import { leadToNextField } from '../../../../../ui/shell/kit/fields/next-field'
 import { SelectField, TextField } from '../../../../../ui/shell/kit/record/fields'
 import { inCapitals, RestrictionsField } from '../fields'
 
@@ -9,7 +10,8 @@ export const noRules = {
 
 /** What is said of every new link. */
 export const Rules = () => (
-  <div className="fields">
+  // biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside.
+  <div className="fields" onKeyDown={leadToNextField}>
     <TextField name="position" label="Posição" placeholder="Dianteira, traseira, direita..." />
     <SelectField
       name="compatibilityStatus"

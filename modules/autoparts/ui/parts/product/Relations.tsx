@@ -4,6 +4,7 @@ import { type Fields, idOf, listOf, numberOf, textOf } from '../../../../../comm
 import { FigureCell, TextCell } from '../../../../../ui/catalog/editor/variants/cells'
 import { IconButton } from '../../../../../ui/shell/kit/buttons/IconButton'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
+import { typedText } from '../../../../../ui/shell/words/typed-text'
 import type { RelationType } from '../../../common/relation'
 import type { FoundPart } from '../../../main/records'
 import { marksOf, RelatedPartSearch } from './RelatedPartSearch'
@@ -112,7 +113,7 @@ export function Relations() {
                   <TextCell
                     label={`Observação de ${name}`}
                     placeholder="Observação opcional"
-                    value={String(relation.notes ?? '')}
+                    value={typedText(relation.notes)}
                     onChange={notes => change(relation, { notes })}
                   />
                   <td>

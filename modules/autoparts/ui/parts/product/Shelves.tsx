@@ -1,9 +1,12 @@
 import { Plus, X } from 'lucide-react'
+import { useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { type Fields, listOf, numberOf } from '../../../../../common/fields'
 import { FigureCell, TextCell } from '../../../../../ui/catalog/editor/variants/cells'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
 import { IconButton } from '../../../../../ui/shell/kit/buttons/IconButton'
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
+import { typedText } from '../../../../../ui/shell/words/typed-text'
 
 const places = [
   ['store_name', 'Loja'],
@@ -29,8 +32,13 @@ export function Shelves() {
   const store = (next: readonly Fields[]) => edit({ _autoparts_locations: next })
   const change = (at: number, changed: Fields) =>
     store(locations.map((place, index) => (index === at ? { ...place, ...changed } : place)))
+  const section = useRef<HTMLElement>(null)
+  function add() {
+    flushSync(() => store([...locations, newPlace]))
+    section.current?.querySelector<HTMLElement>('tbody > tr:last-child input[value=""]')?.focus()
+  }
   return (
-    <section aria-label="Lojas, depósitos, corredores, prateleiras e gavetas">
+    <section ref={section} aria-label="Lojas, depósitos, corredores, prateleiras e gavetas">
       {locations.length > 0 && (
         <table className="table cells parts-shelves">
           <thead>
@@ -54,7 +62,7 @@ export function Shelves() {
                   <TextCell
                     key={column}
                     label={`${label} ${at + 1}`}
-                    value={String(place[column] ?? '')}
+                    value={typedText(place[column])}
                     onChange={text => change(at, { [column]: text })}
                   />
                 ))}
@@ -80,7 +88,7 @@ export function Shelves() {
         </table>
       )}
       <div className="more">
-        <Button icon={Plus} onClick={() => store([...locations, newPlace])}>
+        <Button icon={Plus} onClick={add}>
           Adicionar localização
         </Button>
       </div>

@@ -1,5 +1,6 @@
 import { type Fields, listOf } from '../../../../../common/fields'
 import type { FormItem } from '../../../../../ui/service-orders/form-item'
+import { plateLength, plateOf } from '../../../common/plate'
 import { customerVehicleLabel } from '../../../common/vehicle'
 import { checklistOf, orderItems, orderTotals } from '../../../common/workshop'
 import type { ListedOrder } from '../../../main/workshop/orders/list'
@@ -80,3 +81,13 @@ export const ofVehicle = (vehicle: Fields): Fields => ({
   plate: vehicle.plate ?? '',
   mileage: vehicle.mileage ?? 0,
 })
+
+/** Somebody who isn't registered, by the name or the number that was looked for. */
+export const ofStranger = (words: string): Fields =>
+  /\p{L}/u.test(words) ? { customerName: words } : { customerPhone: words }
+
+/** A car that comes for the first time, by its plate or by what somebody calls it. */
+export const ofNewCar = (words: string): Fields =>
+  plateOf(words).length === plateLength && /\d/.test(words)
+    ? { plate: words.toUpperCase() }
+    : { vehicleDescription: words }

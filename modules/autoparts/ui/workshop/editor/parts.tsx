@@ -4,7 +4,7 @@ import { NumberField, SelectField, TextAreaField, TextField } from '../../../../
 import { useRecord } from '../../../../../ui/shell/kit/record/record'
 import { type ChecklistEntry, ORDER_STATUSES } from '../../../common/workshop'
 import { CustomerField, VehicleField } from '../record/lookups'
-import { ofVehicle } from './form'
+import { ofNewCar, ofStranger, ofVehicle } from './form'
 
 const fuelLevels = ['Reserva', '1/4', '1/2', '3/4', 'Cheio']
 const fuelChoices = [['', 'Não informado'], ...fuelLevels.map(level => [level, level])] as [string, string][]
@@ -18,8 +18,11 @@ const ofCustomer = (customer: Fields): Fields => ({
 /** Whose car it is and how it came in. */
 export const VehiclePart = () => (
   <div className="fields order-fields">
-    <CustomerField follows={ofCustomer} />
-    <VehicleField follows={(vehicle, owner) => ({ ...ofVehicle(vehicle), ...(owner && ofCustomer(owner)) })} />
+    <CustomerField follows={ofCustomer} unfound={ofStranger} />
+    <VehicleField
+      follows={(vehicle, owner) => ({ ...ofVehicle(vehicle), ...(owner && ofCustomer(owner)) })}
+      unfound={ofNewCar}
+    />
     <SelectField name="status" label="Status" options={statusChoices} />
     <TextField name="customerName" label="Cliente / responsável" required maxLength={180} />
     <TextField name="customerPhone" label="Telefone / WhatsApp" inputMode="tel" maxLength={40} />

@@ -1,6 +1,8 @@
 import { Car } from 'lucide-react'
+import { type FocusEvent, type ReactNode, type Ref, useRef } from 'react'
 import { type Fields, idOf, textOf } from '../../../../../common/fields'
 import { customerLookup } from '../../../../../ui/customers/picker/customer-lookup'
+import { RegisterByName } from '../../../../../ui/customers/picker/RegisterByName'
 import { rendererApi } from '../../../../../ui/shell/client'
 import { type Lookup, type LookupRecord, RecordLookupField } from '../../../../../ui/shell/kit/fields/RecordLookupField'
 import { RecordField } from '../../../../../ui/shell/kit/record/fields'
@@ -32,26 +34,88 @@ const carsOf = (customerId: number): Lookup => ({
 export const vehicleName = (vehicle: Fields): string =>
   [plateText(vehicle.plate) || 'Sem placa', customerVehicleLabel(vehicle)].filter(Boolean).join(' • ')
 
-/** What follows from a customer besides: the order has a name and a phone of its own. */
-export function CustomerField({ follows = () => ({}) }: { follows?(customer: Fields): Fields }) {
+/** What the record keeps of words that found nothing. */
+type Unfound = (words: string) => Fields
+
+/**
+ * Who comes for the first time is found nowhere. Whoever goes on leaves what was typed to the record's own fields, where
+ * nobody wrote yet.
+ */
+function KeepUnfound({
+  ref,
+  of,
+  unfound,
+  children,
+}: {
+  ref?: Ref<HTMLDivElement>
+  of: Lookup
+  unfound: Unfound | undefined
+  children: ReactNode
+}) {
+  const { edit } = useRecord()
+  const kept = useRef<Fields>({})
+
+  async function keep({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
+    const field = currentTarget.querySelector<HTMLInputElement>('input:not([type="hidden"])')!
+    const words = field.readOnly ? '' : field.value.trim()
+    if (!unfound || !words || currentTarget.contains(relatedTarget)) return
+    // The list may not have answered yet. Where it fails, nobody knows better than who typed.
+    const found = await of.find(words).catch(() => [])
+    if (found.length) return
+    const before = kept.current
+    const now = unfound(words)
+    kept.current = now
+    const isFree = (record: Fields, name: string) => !textOf(record[name]) || record[name] === before[name]
+    edit(record => ({ ...record, ...Object.fromEntries(Object.entries(now).filter(([name]) => isFree(record, name))) }))
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that the focus has left.
+    <div ref={ref} onBlur={keep}>
+      {children}
+    </div>
+  )
+}
+
+export function CustomerField({
+  follows = () => ({}),
+  unfound,
+}: {
+  /** What follows from a customer besides: the order has a name and a phone of its own. */
+  follows?(customer: Fields): Fields
+  unfound?: Unfound
+}) {
   const { record, edit } = useRecord()
+  const place = useRef<HTMLDivElement>(null)
+  const choose = (customer: LookupRecord | null) =>
+    edit({
+      customer,
+      customerId: customer?.id ?? '',
+      vehicle: null,
+      customerVehicleId: '',
+      ...follows((customer ?? {}) as Fields),
+    })
   return (
     <RecordField name="customerId" label="Cliente">
-      <RecordLookupField
-        of={customerLookup}
-        name="customerId"
-        label="Cliente"
-        value={record.customer as LookupRecord | null}
-        onChange={customer =>
-          edit({
-            customer,
-            customerId: customer?.id ?? '',
-            vehicle: null,
-            customerVehicleId: '',
-            ...follows((customer ?? {}) as Fields),
-          })
-        }
-      />
+      <KeepUnfound ref={place} of={customerLookup} unfound={unfound}>
+        <RecordLookupField
+          of={customerLookup}
+          name="customerId"
+          label="Cliente"
+          value={record.customer as LookupRecord | null}
+          onChange={choose}
+          missing={name => (
+            <RegisterByName
+              name={name}
+              onChange={customer => {
+                choose(customer)
+                // Its button goes with the list.
+                place.current?.querySelector<HTMLElement>('input:not([type="hidden"])')?.focus()
+              }}
+            />
+          )}
+        />
+      </KeepUnfound>
     </RecordField>
   )
 }
@@ -59,32 +123,37 @@ export function CustomerField({ follows = () => ({}) }: { follows?(customer: Fie
 /** The cars of the chosen customer, or all of them: a plate says whose it is. */
 export function VehicleField({
   follows = () => ({}),
+  unfound,
 }: {
   follows?(vehicle: Fields, owner: Fields | undefined): Fields
+  unfound?: Unfound
 }) {
   const { record, edit } = useRecord()
   const customerId = idOf(record.customerId)
+  const cars = carsOf(customerId)
   return (
     <RecordField name="customerVehicleId" label="Veículo">
-      <RecordLookupField
-        of={carsOf(customerId)}
-        name="customerVehicleId"
-        label="Veículo"
-        value={record.vehicle as LookupRecord | null}
-        onChange={found => {
-          const vehicle = found as unknown as ListedCustomerVehicle | null
-          const owner =
-            vehicle && !customerId
-              ? { id: vehicle.customer_id, name: vehicle.customer_name, phone: vehicle.customer_phone }
-              : undefined
-          edit({
-            vehicle: found,
-            customerVehicleId: found?.id ?? '',
-            ...(owner && { customer: owner, customerId: owner.id }),
-            ...follows((vehicle ?? {}) as Fields, owner),
-          })
-        }}
-      />
+      <KeepUnfound of={cars} unfound={unfound}>
+        <RecordLookupField
+          of={cars}
+          name="customerVehicleId"
+          label="Veículo"
+          value={record.vehicle as LookupRecord | null}
+          onChange={found => {
+            const vehicle = found as unknown as ListedCustomerVehicle | null
+            const owner =
+              vehicle && !customerId
+                ? { id: vehicle.customer_id, name: vehicle.customer_name, phone: vehicle.customer_phone }
+                : undefined
+            edit({
+              vehicle: found,
+              customerVehicleId: found?.id ?? '',
+              ...(owner && { customer: owner, customerId: owner.id }),
+              ...follows((vehicle ?? {}) as Fields, owner),
+            })
+          }}
+        />
+      </KeepUnfound>
     </RecordField>
   )
 }

@@ -26,6 +26,7 @@ export function NewCustomer({
   const [typed, setTyped] = useState({ name, phone: '', document: '', email: '' })
   const save = useAction('checkout:customer-save', onAdded)
   const first = useRef<HTMLInputElement>(null)
+  const register = useRef<HTMLButtonElement>(null)
   useEffect(() => first.current?.focus(), [])
   return (
     <section className="repair-new-customer">
@@ -40,6 +41,12 @@ export function NewCustomer({
               data-document={field === 'document' || undefined}
               value={typed[field]}
               onChange={event => setTyped({ ...typed, [field]: event.target.value })}
+              // Behind the last one Enter would leave them for the order's own fields, and nobody would be registered.
+              onKeyDown={event => {
+                if (event.key !== 'Enter' || event.ctrlKey || fields[at + 1]) return
+                event.preventDefault()
+                register.current?.focus()
+              }}
             />
           </Field>
         ))}
@@ -47,6 +54,7 @@ export function NewCustomer({
       <Notice of={save} />
       <div className="more">
         <Button
+          ref={register}
           busy={save.busy && 'Cadastrando…'}
           disabled={typed.name.trim().length < 2}
           onClick={() => save({ ...typed, createOnly: true })}
