@@ -71,10 +71,10 @@ test('what is due is told once, by the shop’s day and in its words', async () 
   expect(await shop.invoke('petshop:automation:scan')).toMatchObject({ created: 0, checked: 4 })
   const made = (await list()).map(({ event_code, channel, message }) => [event_code, channel, message]).sort()
   expect(made).toEqual([
-    ['appointment_reminder', 'internal', 'Ana, Rex tem Banho em 2026-03-10T08:00.'],
-    ['appointment_reminder', 'internal', 'Ana, Rex tem Banho em 2026-03-17T18:00.'],
-    ['vaccine_due', 'internal', 'Oi, Ana! Raiva de Rex em 2026-03-17 {x}'],
-    ['vaccine_due', 'whatsapp', 'Oi, Ana! Raiva de Rex em 2026-03-17 {x}'],
+    ['appointment_reminder', 'internal', 'Ana, Rex tem Banho em 10/03/2026 às 08:00.'],
+    ['appointment_reminder', 'internal', 'Ana, Rex tem Banho em 17/03/2026 às 18:00.'],
+    ['vaccine_due', 'internal', 'Oi, Ana! Raiva de Rex em 17/03/2026 {x}'],
+    ['vaccine_due', 'whatsapp', 'Oi, Ana! Raiva de Rex em 17/03/2026 {x}'],
     ['vaccine_overdue', 'internal', 'Ana, a vacina V10 de Rex está vencida.'],
   ])
 })
@@ -162,7 +162,7 @@ test('a reminder says what holds when it leaves, to whoever the number belongs t
   await shop.invoke('petshop:appointment:status', { id: cancelled.id, status: 'cancelled' })
   run("UPDATE customers SET whatsapp = '(11) 91234-5678'")
   // Whoever copies it by hand reads the same.
-  expect((await list({ query: 'banho' })).map(({ message }) => message.slice(-17))).toContain('2026-03-11T15:00.')
+  expect((await list({ query: 'banho' })).map(({ message }) => message.slice(-20))).toContain('11/03/2026 às 15:00.')
   expect(await send(moved)).toMatchObject({ ok: true })
   expect(await send(cancelled)).toMatchObject({ blocked: true, reason: 'outdated' })
 
@@ -176,7 +176,7 @@ test('a reminder says what holds when it leaves, to whoever the number belongs t
   run('UPDATE petshop_communication_consents SET granted = 0')
   expect(await sending).toMatchObject({ blocked: true, reason: 'consent_required' })
   expect(heard()).toMatchObject([
-    { phone: '11912345678', context: { message: 'Ana, Rex tem Banho em 2026-03-11T15:00.' } },
+    { phone: '11912345678', context: { message: 'Ana, Rex tem Banho em 11/03/2026 às 15:00.' } },
   ])
   expect(await list({ status: 'sent' })).toMatchObject([{ recipient: '11912345678' }])
 })

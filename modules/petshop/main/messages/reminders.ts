@@ -31,6 +31,9 @@ export type Reminder = {
 
 const names = 'p.name AS pet_name, c.name AS customer_name'
 
+/** As tutors read it. */
+const dayText = (date: string): string => date.split('-').reverse().join('/')
+
 /** Nothing where nobody waits for this dose any more. */
 export function vaccinationReminder(id: number, today: string): Reminder | undefined {
   const due = statement<VaccinationRow & Due>(
@@ -47,8 +50,8 @@ export function vaccinationReminder(id: number, today: string): Reminder | undef
     due,
     date,
     title: `${pet}: ${vaccine}`,
-    usual: `${due.customer_name}, a vacina ${vaccine} de ${pet} ${isOver ? 'está vencida' : `vence em ${date}`}.`,
-    values: { data: date, servico: vaccine },
+    usual: `${due.customer_name}, a vacina ${vaccine} de ${pet} ${isOver ? 'está vencida' : `vence em ${dayText(date)}`}.`,
+    values: { data: dayText(date), servico: vaccine },
   }
 }
 
@@ -63,7 +66,7 @@ export function appointmentReminder(id: number, today: string): Reminder | undef
   ).get(id, today)
   if (!due) return undefined
   const { service_name: service, starts_at: startsAt, pet_name: pet } = due
-  const date = startsAt.slice(0, 10)
+  const [date, hora] = [startsAt.slice(0, 10), startsAt.slice(11, 16)]
   return {
     event: 'appointment_reminder',
     entityType: 'appointment',
@@ -71,8 +74,8 @@ export function appointmentReminder(id: number, today: string): Reminder | undef
     due,
     date,
     title: `Lembrete: ${service}`,
-    usual: `${due.customer_name}, ${pet} tem ${service} em ${startsAt}.`,
-    values: { data: date, hora: startsAt.slice(11, 16), servico: service },
+    usual: `${due.customer_name}, ${pet} tem ${service} em ${dayText(date)} às ${hora}.`,
+    values: { data: dayText(date), hora, servico: service },
   }
 }
 
