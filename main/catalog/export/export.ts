@@ -14,6 +14,7 @@ import { importFields, sheetFields } from '../import/fields'
 import { type ProductRow, productsByIds, type VariantRow, variantsByProduct } from '../product-rows'
 import { type ExportedProduct, exportedCell } from './cells'
 import { FigureNotes } from './noted-figures'
+import { keepNotes } from './notes-page'
 import { productOrder } from './order'
 
 /** One object for all cells: the library keeps styles by object. */
@@ -49,6 +50,7 @@ export async function exportProducts() {
   })
   if (!path) return { canceled: true as const }
   const counts = await replaceChosen('sheet', path, exportProductCatalog)
+  await keepNotes('produtos', path)
   return { ok: true as const, filePath: path, ...counts }
 }
 

@@ -1,10 +1,10 @@
 import type { stream } from 'exceljs'
 import { textOf } from '../../../common/fields'
 import { type ImportField, movingFields } from '../import/fields'
-import { type Cell, cellText, comparable, type Workbook } from '../import/reading/cells'
+import { type Cell, cellText, type Workbook } from '../import/reading/cells'
 import { sharedCatalogKeyForProduct } from '../keys/keys'
 import type { ProductRow, VariantRow } from '../product-rows'
-import { type ExportedProduct, exportedCell } from './cells'
+import { type ExportedProduct, exportedCell, type saysCell } from './cells'
 import { readNotes, writeNotes } from './notes-page'
 
 const sizeKey = ({ cloud_sync_key, id }: VariantRow) => `v:${textOf(cloud_sync_key) || id}`
@@ -49,8 +49,8 @@ export class NotedFigures {
     private readonly notes: ReadonlyMap<string, Cell[]>,
   ) {}
 
-  static async read(workbook: Workbook): Promise<NotedFigures | undefined> {
-    const read = await readNotes(workbook)
+  static async read(workbook: Workbook, isExport: boolean): Promise<NotedFigures | undefined> {
+    const read = await readNotes(workbook, 'produtos', isExport)
     if (!read) return undefined
     const notes = read.notes.map((cells): [string, Cell[]] => [cellText(cells[0]), cells.slice(1)])
     return new NotedFigures(read.titles.length ? read.titles : usualPlaces, new Map(notes))
@@ -63,10 +63,16 @@ export class NotedFigures {
   }
 
   /** The cell says what the export wrote there. */
-  isUntouched(field: ImportField, text: string, product: ProductRow | null, variant: VariantRow | null): boolean {
+  isUntouched(
+    field: ImportField,
+    text: string,
+    says: typeof saysCell,
+    product: ProductRow | null,
+    variant: VariantRow | null,
+  ): boolean {
     if (!text || !movingFields.includes(field)) return false
     const note = this.notes.get(keyOf(product, ofSize(field) ? variant : null))?.[this.places.indexOf(placeOf(field))]
-    if (typeof note === 'number') return Math.abs(Number(text) - note) < 1e-9
-    return note !== undefined && comparable(cellText(note)) === text
+    if (note === undefined) return false
+    return says(text, note) || (typeof note === 'number' && Math.abs(Number(text) - note) < 1e-9)
   }
 }

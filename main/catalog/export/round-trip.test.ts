@@ -280,6 +280,20 @@ test.each(['xlsx', 'utf8', 'windows'] as const)(
   },
 )
 
+test('what was sold since an export that was saved as text is not taken back either', async () => {
+  const id = stockProduct({ name: 'Água', stock: 1250, cost: 3.333333 })
+  const counted = stockProduct({ name: 'Suco', stock: 8 })
+  const path = await exportCatalog()
+  shop.db.exec(`UPDATE products SET stock = stock - 5, cost = 4 WHERE id IN (${id}, ${counted})`)
+  await edit(path, [
+    ['Água', 'Marca', 'Serra'],
+    ['Suco', 'Estoque atual', 7],
+  ])
+  await importAll(await saveAsText(path, 'windows'))
+  const now = shop.db.prepare('SELECT brand, stock, cost FROM products ORDER BY id').all()
+  expect(now).toMatchObject([{ brand: 'Serra', stock: 1245, cost: 4 }, { stock: 7 }])
+})
+
 test('the workbook lists products, variants and categories, and no name in it is a formula', async () => {
   await fillCatalog()
   const path = await exportCatalog()

@@ -66,10 +66,18 @@ test('shows what an import would do, with the rows as the sheet numbers them', a
 test('below the shop’s name the titles are found, and totals and headings are no goods until somebody says so', async () => {
   const filePath = join(shop.desktop.root, 'lista.csv')
   const lines = ['MERCADINHO DA ANA - LISTA DE PRODUTOS', 'Rua das Flores, 12', '', 'Código;Descrição;Preço;Qtde']
-  const goods = ['1;Café;10,00;5', ';BEBIDAS;;', '2;Guaraná;ver;7', ';Pão;0,50;100', ';Pão;0,60;90', 'TOTAL;;;5210']
+  const goods = [
+    '1;Café;10,00;5',
+    ';BEBIDAS;;',
+    '2;Guaraná;ver;7',
+    ';Pão;0,50;100',
+    ';Pão;0,60;90',
+    'TOTAL;;;5210',
+    ';Total geral;11,10;5210',
+  ]
   writeFileSync(filePath, [...lines, ...goods].join('\n'))
   const { headerRow, mapping, bareRows } = await shop.invoke('products:import-inspect', { filePath })
-  expect({ headerRow, mapping, bareRows }).toMatchObject({ headerRow: 4, mapping: { name: 1 }, bareRows: [6, 10] })
+  expect({ headerRow, mapping, bareRows }).toMatchObject({ headerRow: 4, mapping: { name: 1 }, bareRows: [6, 10, 11] })
   const selection = { mode: 'all' as const, excludedRows: bareRows }
   expect(await shop.invoke('products:import-commit', { filePath, selection })).toMatchObject({
     created: 3,

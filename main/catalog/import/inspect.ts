@@ -9,17 +9,18 @@ import { inTurns } from '../../frame/turns'
 import { NotedFigures } from '../export/noted-figures'
 import { bareRows } from './bare-rows'
 import { SheetLine, writesCommas } from './commit/sheet-row'
-import { exportedTitles, PRODUCT_IMPORT_FIELDS } from './fields'
+import { exportedTitles, type ImportField, PRODUCT_IMPORT_FIELDS } from './fields'
 import {
   autoDetectProductImportMapping,
   type ImportHeader,
   type ImportMapping,
   importCell,
   importMappingIndex,
+  unitOfList,
 } from './mapping'
 import { isFile, isWebImage, photoFile } from './photo-cell'
 import { type PlanOptions, prepareProductImport } from './plan/plan'
-import type { PlannedRow, PlanSummary, RowPreview } from './plan/planned-sheet'
+import type { PlanSummary, RowPreview } from './plan/planned-sheet'
 import { type Cell, cellText, type SheetRow } from './reading/cells'
 import { withLeadingZeros } from './reading/number-formats'
 import { parseImportNumber } from './reading/numbers'
@@ -32,7 +33,6 @@ const listedRows = 25_000
 /** What the list of rows shows and searches. The other cells stay here: a long answer keeps the tills waiting. */
 const listedFields = ['name', 'sku', 'barcode', 'category', 'subcategory', 'variant_name'] as const
 const sampledRows = 15
-const sampledFigures = ['cost', 'price', 'stock'] as const
 
 export type ProductSource = { filePath: string; sheetName?: string; headerRow?: number | string }
 
@@ -70,8 +70,9 @@ export async function readProductSheet(source: ProductSource): Promise<ProductSh
   const rows = all.filter(({ row }) => row > headerRow)
   // A column without a title has a made-up one, which means nothing.
   const mapping = autoDetectProductImportMapping(headers.filter(({ index }) => cellText(titles[index]).trim()))
+  const isExport = headers.filter(({ label }) => exportedTitles.has(label)).length > 2
   return {
-    noted: () => NotedFigures.read(workbook),
+    noted: () => NotedFigures.read(workbook, isExport),
     filePath,
     fileName: basename(filePath),
     sheetNames,
@@ -80,7 +81,7 @@ export async function readProductSheet(source: ProductSource): Promise<ProductSh
     headers,
     mapping: await inTurns(referencesAsCodes(rows, mapping)),
     rows,
-    isExport: headers.filter(({ label }) => exportedTitles.has(label)).length > 2,
+    isExport,
   }
 }
 
@@ -110,7 +111,9 @@ export type ProductImportInspection = Omit<ProductSheet, 'rows' | 'isExport' | '
   totalRows: number
   sampleRows: string[][]
   /** What the figures of these rows are taken for. */
-  sampleFigures: Record<(typeof sampledFigures)[number], number | null>[]
+  sampleFigures: SampleFigures[]
+  /** In what new goods are counted where no row says it; pieces, where it is empty. */
+  unit: string
   /** Thousands of them: what a row has not is left out. */
   importRows: { image_path?: string; spreadsheetRow: number; planned?: RowPreview; cells: string[] }[]
   selectableRows: number
@@ -161,11 +164,6 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
     })(),
   )
   const hasCommas = await inTurns(writesCommas(plan.rows, mapping))
-  const figuresOf = (row: PlannedRow) => {
-    const line = new SheetLine(row, mapping, { hasCommas })
-    const figures = sampledFigures.map(field => [field, line.text(field) ? parseImportNumber(line.text(field)) : null])
-    return Object.fromEntries(figures) as ProductImportInspection['sampleFigures'][number]
-  }
   return {
     ...sheet,
     fields: PRODUCT_IMPORT_FIELDS,
@@ -174,13 +172,26 @@ export async function inspectProductImport(request: ProductInspectionRequest): P
     sampleRows: listed
       .slice(0, sampledRows)
       .map(({ read }) => Array.from({ length: width }, (_, column) => cellText(read[column]))),
-    sampleFigures: listed.slice(0, sampledRows).map(figuresOf),
+    sampleFigures: listed.slice(0, sampledRows).map(row => figuresOf(new SheetLine(row, mapping, { hasCommas }))),
+    unit: unitOfList(sheet.headers, mapping),
     importRows,
     selectableRows: importRows.length,
     selectionTruncated: rows.length > importRows.length,
     bareRows: await inTurns(bareRows(plan.rows, mapping)),
     variantPlan: plan.summary,
     fiscalDefaults: fiscalDefaults(),
+  }
+}
+
+type SampleFigures = Record<'cost' | 'price' | 'stock', number | null>
+
+function figuresOf(line: SheetLine): SampleFigures {
+  const figure = (field: ImportField) => (line.text(field) ? parseImportNumber(line.text(field)) : null)
+  const ofBox = figure('package_cost')
+  return {
+    cost: ofBox === null ? figure('cost') : ofBox / (figure('package_quantity') || 1),
+    price: figure('price') ?? figure('sale_unit_price'),
+    stock: figure('stock'),
   }
 }
 

@@ -36,10 +36,37 @@ test.each<[titles: string, row: string, expected: object]>([
   ['Produto;Custo;Preço;Margem (%)', 'Óleo;5,10;7,90;35,44', { cost: 5.1, margin_percent: 54.9 }],
   ['Item;Produto;Compra;Venda;Estoque;Mínimo', '1;Óleo;5,10;7,90;10;3', { cost: 5.1, stock: 10, min_stock: 3 }],
   ['Produto;Preço fornecedor;Preço;Quantidade mínima', 'Óleo;5,10;7,90;6', { supplier_id: null }],
+  [
+    'Cód. Produto;Item;Descrição completa do item;Valor;Preço de venda a prazo;Preço de venda à vista;Estoque loja 1;Estoque (R$)',
+    'A1;1;Óleo;79,00;8,90;7,90;10;79,00',
+    { sku: 'A1', stock: 10 },
+  ],
+  ['Óleos;Qtd p/ cx;Custo da caixa;Preço da unidade;Preço médio', 'Óleo;12;60,00;7,90;7,10', { cost: 5 }],
+  [
+    'Código;Discriminação;Último preço de compra;Pç. Venda;Última compra',
+    'A1;Óleo;5,10;7,90;10/11/2026',
+    { cost: 5.1 },
+  ],
+  ['Carnes;Preço por kg;Estoque kg', 'Óleo;7,90;10,350', { stock: 10.35, unit: 'KG', product_type: 'weight' }],
   ['Produto;Política de estoque;Saldo disponível;Preço;Preço antigo', 'Óleo;Livre;10;7,90;7,20', { stock: 10 }],
 ])('of a list with the titles %s each column is what it says, or nothing', async (titles, row, expected) => {
   await importProposed(`${titles}\n${row}`)
   expect(products()).toMatchObject([{ ...oil, ...expected }])
+})
+
+test('of several figures in a cell none is taken, and boxes are shown as what one piece costs', async () => {
+  await importProposed('Produto;Preço;Estoque\nÓleo;7,90;10')
+  const filePath = join(shop.desktop.root, 'outra.csv')
+  const row = 'Óleo;12;60,00;2 por 15,00;3 cx e 2 un'
+  writeFileSync(filePath, `Produto;Unidades por caixa;Custo da caixa;Preço;Estoque\n${row}`)
+  const { sampleFigures } = await shop.invoke('products:import-inspect', { filePath })
+  expect(sampleFigures).toEqual([{ cost: 5, price: null, stock: null }])
+  const { warnings } = await shop.invoke('products:import-commit', { filePath })
+  expect(warnings).toEqual([
+    'Linha 2: “2 por 15,00” não é um número e ficou fora de “Preço de venda”.',
+    'Linha 2: “3 cx e 2 un” não é um número e ficou fora de “Estoque atual”.',
+  ])
+  expect(products()).toMatchObject([{ ...oil, cost: 5, stock: 10 }])
 })
 
 test('a point parts thousands where the list has decimal commas, in sizes too, and the preview says so', async () => {

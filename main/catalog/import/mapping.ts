@@ -1,6 +1,6 @@
 import { type ImportField, importFields } from './fields'
 import { type Cell, cellText } from './reading/cells'
-import { knownTitles, titleKey } from './titles'
+import { idleWords, knownTitles, type Title, titleOf } from './titles'
 
 /** The column of each field, counted from 0. An empty text: the sheet does not have it. */
 export type ImportMapping = Partial<Record<ImportField, number | string | null>>
@@ -24,38 +24,79 @@ export function importCell(cells: readonly Cell[], mapping: ImportMapping, field
 export function autoDetectProductImportMapping(
   headers: readonly Pick<ImportHeader, 'index' | 'label'>[],
 ): ImportMapping {
-  const titles = headers.map(({ label }) => titleKey(label))
-  const free = new Map<string, number>()
-  for (const [at, { index }] of headers.entries())
-    if (!free.has(titles[at]!) && isClear(titles, at)) free.set(titles[at]!, index)
+  const titles = headers.map(({ label, index }) => ({ ...titleOf(label), index }))
+  const keys = titles.map(({ key }) => key)
+  const free = new Set(titles.filter(({ key }, at) => keys.indexOf(key) === at && isClear(keys, at)))
   const mapping: ImportMapping = Object.fromEntries(importFields.map(field => [field, '']))
   for (const field of importFields) {
-    const title = knownTitles.get(field)!.find(title => free.has(title))
-    if (title === undefined) continue
-    mapping[field] = free.get(title)!
-    free.delete(title)
+    let best = { misfit: Number.POSITIVE_INFINITY, title: undefined as (typeof titles)[number] | undefined }
+    for (const title of free) {
+      const misfit = misfitOf(title, field)
+      if (misfit < best.misfit) best = { misfit, title }
+    }
+    if (!best.title) continue
+    mapping[field] = best.title.index
+    free.delete(best.title)
   }
-  const has = (fields: readonly ImportField[]) => fields.some(field => mapping[field] !== '')
   // Whoever sells one kind of goods heads them so: "Perfume", "Modelo do aparelho".
   const first = headers[0]?.index
   const isFree = first !== undefined && !Object.values(mapping).includes(first)
-  if (isFree && !has(['name', 'sku', 'barcode']) && has(['price', 'cost', 'stock'])) mapping.name = first
+  const has = (fields: readonly ImportField[]) => fields.some(field => mapping[field] !== '')
+  if (isFree && !isFigure.test(keys[0]!) && !has(['name', 'sku', 'barcode']) && has(figures)) mapping.name = first
   return mapping
+}
+
+/** In what a list without units counts its goods, if it says so: "Preço por kg" is a butcher's. */
+export function unitOfList(headers: readonly ImportHeader[], mapping: ImportMapping): 'KG' | '' {
+  const isSaid = (['unit', 'price', 'package_quantity'] as const).some(field => importMappingIndex(mapping, field) >= 0)
+  const priced = headers[importMappingIndex(mapping, 'sale_unit_price')]?.normalized ?? ''
+  return !isSaid && /\b(kg|quilo)\b/.test(priced) ? 'KG' : ''
+}
+
+const figures = ['price', 'cost', 'stock', 'sale_unit_price', 'sale_package_price'] as const
+const isFigure = /preco|valor|custo|total|quantidade|data/
+
+const allKnown = new Set([...knownTitles.values()].flat().map(({ key }) => key))
+/** More than any title has words. */
+const perTitle = 1000
+
+/**
+ * How badly a title fits a field: by the place of the known title that it is, or that it says in more words, as "Preço de
+ * venda à vista" does; and by how many they are.
+ */
+function misfitOf({ key, words }: Title, field: ImportField): number {
+  const known = knownTitles.get(field)!
+  const idle = idleWords.get(field)!
+  const at = known.findIndex(title => title.key === key)
+  if (at >= 0) return at * perTitle
+  if (!idle.size || allKnown.has(key)) return Number.POSITIVE_INFINITY
+  for (const [at, title] of known.entries()) {
+    if (!title.words.every(word => words.includes(word)) || !isClear([title.key], 0)) continue
+    const more = words.filter(word => !title.words.includes(word))
+    if (more.every(word => idle.has(word))) return at * perTitle + more.length
+  }
+  return Number.POSITIVE_INFINITY
 }
 
 /** Some titles say what they mean only together with others. */
 function isClear(titles: readonly string[], at: number): boolean {
   const beside = (pattern: RegExp) => titles.some((title, other) => other !== at && pattern.test(title))
   switch (titles[at]) {
+    // Lists number their rows so: "Item; Descrição da peça".
+    case 'item':
+      return !beside(/^(nome|descricao)/)
     // "Custo; Venda" are two prices. Alone they may count what was sold, or what is to be bought.
     case 'venda':
       return beside(/^(custo|preco|valor)?(custo|compra)/)
     case 'compra':
       return beside(/venda$/)
+    // Below a heading "Estoque" stand "Atual; Mínimo".
+    case 'atual':
+      return beside(/^(minimo|maximo)$/)
     // "Estoque; Mínimo; Máximo". Elsewhere it is how many a customer has to take.
     case 'minimo':
     case 'maximo':
-      return /^(estoque|saldo|quantidade|minimo)/.test(titles[at - 1] ?? '')
+      return /^(estoque|saldo|quantidade|minimo|atual)/.test(titles[at - 1] ?? '')
     case 'quantidademinima':
     case 'quantidademaxima':
       return beside(/^(estoque|saldo|quantidade)(?!minim|maxim)/)

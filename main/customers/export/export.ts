@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { keepNotes } from '../../catalog/export/notes-page'
 import { creditStatusRefresh } from '../../credit/status-refresh'
 import { statement } from '../../database/statements'
 import { unifiedFinance } from '../../finance/ledger/unified'
@@ -24,7 +25,10 @@ const guide = [
     'Saldo negativo',
     'Entra em Fiado como dívida importada, pelo valor total, sem juros. Exemplo: -300,00 vira dívida de R$ 300,00.',
   ],
-  ['Saldo positivo', 'Entra como crédito disponível do cliente. Não é transformado em dívida.'],
+  [
+    'Saldo positivo',
+    'Entra como crédito disponível do cliente. Não é transformado em dívida, exceto quando nenhum saldo da planilha é negativo: então são os valores que os clientes devem.',
+  ],
   [
     'Acordo opcional',
     'Use Próximo pagamento, Valor da parcela, Total de parcelas, Parcelas pagas e Acordo da dívida. Tudo também pode ser ajustado no PDV.',
@@ -52,6 +56,7 @@ export async function exportCustomers() {
     },
     workbook => inTurns(writeCustomers(workbook, customers)),
   )
+  if (saved) await keepNotes('clientes', saved.filePath)
   return saved
     ? { canceled: false as const, filePath: saved.filePath, count: customers.length }
     : { canceled: true as const }

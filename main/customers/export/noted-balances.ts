@@ -16,8 +16,11 @@ export const noteBalances = (workbook: stream.xlsx.WorkbookWriter, customers: re
   writeNotes(workbook, balances(customers))
 
 /** By the customer's id. Undefined for any sheet but this company's own; who isn't noted had no balance. */
-export async function notedBalances(workbook: Workbook): Promise<ReadonlyMap<number, NotedBalance> | undefined> {
-  const { notes } = (await readNotes(workbook)) ?? {}
+export async function notedBalances(
+  workbook: Workbook,
+  isExport: boolean,
+): Promise<ReadonlyMap<number, NotedBalance> | undefined> {
+  const { notes } = (await readNotes(workbook, 'clientes', isExport)) ?? {}
   return (
     notes &&
     new Map(notes.map(([id, debt, credit]) => [numberOf(id), { debt: numberOf(debt), credit: numberOf(credit) }]))

@@ -291,6 +291,10 @@ test('without its notes the own export still tells credit from debt, and what is
   await workbook.csv.writeFile(path, { sheetName: 'Clientes', formatterOptions: { delimiter: ';' } })
   expect(await commit((await chooseFile(path)).token)).toMatchObject({ created: 0, updated: 0, unchanged: 2 })
   expect(stored()).toEqual(before)
+  // What was paid since is not owed again.
+  shop.db.exec('UPDATE accounts SET paid_amount = 40')
+  expect(await chooseFile(path)).toMatchObject({ debt: 0 })
+  shop.db.exec('UPDATE accounts SET paid_amount = 0')
   const more = await choose('Codigo;Codigo externo;Nome;Saldo devedor;Credito do cliente', '1;;Ana;100;50')
   expect(more).toMatchObject({ debt: 30, credit: { before: 50, after: 50 } })
 

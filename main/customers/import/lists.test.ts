@@ -60,6 +60,16 @@ test.each<[string, string[], object[]]>([
     ],
   ],
   [
+    'titles of a notebook',
+    [
+      'Fiado da Lúcia;;;',
+      'Cliente;Celular 1;Limite;Total da dívida',
+      'Ana;11987654321;500,00;R$ 1.120,30',
+      'Total;;;1.120,30',
+    ],
+    [{ name: 'Ana', whatsapp: '11987654321', credit_limit: 500, owes: 1120.3 }],
+  ],
+  [
     'a person to talk to',
     ['Tipo;Nome/Razão Social;Contato Nome;Contato Telefone;Contato Email', 'PF;Ana;;1133334444;ana@exemplo.test'],
     [{ name: 'Ana', whatsapp: '1133334444', email: 'ana@exemplo.test' }],

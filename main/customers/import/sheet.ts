@@ -5,7 +5,7 @@ import { titledSheet } from '../../catalog/import/reading/object-rows'
 import { openWorkbook, safeProductImportFile } from '../../catalog/import/reading/workbook'
 import { inTurns } from '../../frame/turns'
 import { notedBalances } from '../export/noted-balances'
-import { readCustomers, type SheetCustomer, type Unread } from './row'
+import { isExport, readCustomers, type SheetCustomer, type Unread } from './row'
 import { totalsIn } from './totals'
 
 export type CustomerSheet = {
@@ -31,7 +31,7 @@ export async function readCustomerSheet(filePath: string): Promise<CustomerSheet
       return rows
     },
   })
-  const noted = await notedBalances(workbook)
+  const noted = await notedBalances(workbook, isExport(sheet.keys))
   const { rows, unread, strange } = await inTurns(readCustomers(sheet, noted))
   const totals = totalsIn(rows)
   return {

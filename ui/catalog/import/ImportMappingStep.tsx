@@ -92,7 +92,7 @@ export function ImportMappingStep({ sheet, busy }: { sheet: Inspection; busy: bo
               ),
             },
             column('category', 'Categoria', '—'),
-            column('unit', 'Unidade', 'UN'),
+            column('unit', 'Unidade', inspection.unit || 'UN'),
             figure('cost', 'Custo', formatMoneyPrecise),
             figure('price', 'Preço', formatMoneyPrecise),
             figure('stock', 'Estoque', formatQuantity3),

@@ -145,8 +145,8 @@ export function ImportReview({
         </div>
         {bareRows.length > 0 && (
           <small className="quiet">
-            {count(bareRows.length)} linha(s) sem preço nem código ficam de fora de “Marcar todos”: {namesOf(bareRows)}{' '}
-            Marque-as se forem produtos.
+            {count(bareRows.length)} linha(s) que parecem títulos ou totais ficam de fora de “Marcar todos”:{' '}
+            {namesOf(bareRows)} Marque-as se forem produtos.
           </small>
         )}
         {inspection.selectionTruncated && (

@@ -8,7 +8,7 @@ import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext 
 import { inTurns } from '../../../frame/turns'
 import { fillImportedProductPhotos, type PhotoEnrichmentResult } from '../../lookup/import-photos'
 import { fiscalDefaults, type ProductSource, readProductSheet } from '../inspect'
-import { type ImportMapping, importMappingIndex } from '../mapping'
+import { type ImportMapping, importMappingIndex, unitOfList } from '../mapping'
 import { prepareProductImport } from '../plan/plan'
 import type { PlannedRow } from '../plan/planned-sheet'
 import { normalizeImportedFiscalDigits, normalizeImportedOrigin } from '../values'
@@ -86,7 +86,7 @@ export async function commitProductImport(
     writeRows({
       rows,
       mapping: plan.mapping,
-      sheet: { noted, isExport: sheet.isExport },
+      sheet: { noted, isExport: sheet.isExport, unit: unitOfList(sheet.headers, mapping) },
       sheetPath: sheet.filePath,
       rules,
       batchSize: Math.min(250, Math.max(50, Math.trunc(Number(request.batchSize)) || 150)),

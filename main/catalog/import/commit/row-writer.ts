@@ -120,6 +120,8 @@ export class RowWriter {
     if (line.planned.importError) throw new Error(line.planned.importError)
     line.assertResults()
     this.#assertNotSeparate(line)
+    for (const { label, text } of line.unclear())
+      this.warnings.push(`Linha ${line.line}: “${text.slice(0, 100)}” não é um número e ficou fora de “${label}”.`)
 
     const stored = this.#find(line)
     const name = (stored ? line.news('name', { product: stored, variant: null }) : line.text('name')) || stored?.name

@@ -5,8 +5,8 @@ import type { VariantRow } from '../../product-rows'
 import { fieldsOfKind, type ImportField, importFields, sheetFields } from '../fields'
 import { type ImportMapping, importCell, importMappingIndex } from '../mapping'
 import type { PlannedRow } from '../plan/planned-sheet'
-import { cellText, comparable } from '../reading/cells'
-import { hasDecimalComma, withoutThousandPoints } from '../reading/numbers'
+import { cellText } from '../reading/cells'
+import { hasDecimalComma, hasSeveralFigures, withoutThousandPoints } from '../reading/numbers'
 
 export type Stored = { product: ExportedProduct | null; variant: VariantRow | null }
 
@@ -34,6 +34,7 @@ const figures = new Set<ImportField>([
   'variant_min_stock',
   'variant_quantity_price_value',
 ])
+const isUnclear = (field: ImportField, text: string) => figures.has(field) && hasSeveralFigures(text)
 const codes = new Set<ImportField>(['sku', 'barcode', 'variant_sku', 'variant_barcode'])
 
 /** Whether a list writes "29,90": then the point of its "1.290" parts thousands. */
@@ -51,7 +52,9 @@ export type SheetTraits = {
   hasCommas?: boolean
   /** This program wrote it, whatever it was saved as since. */
   isExport?: boolean
-  /** What the export noted of its figures; a sheet that was saved as text has lost that. */
+  /** In what its new goods are counted where no row says it. */
+  unit?: string
+  /** What the export noted of its figures. */
   noted?: NotedFigures | undefined
 }
 
@@ -70,9 +73,17 @@ export class SheetLine {
   text(field: ImportField): string {
     const text = importCell(this.planned.sourceRow, this.mapping, field)
     const none = barcodes.has(field) ? noBarcode.test(text) : prices.has(field) && isWord(text)
-    if (none) return ''
+    if (none || isUnclear(field, text)) return ''
     const isWritten = this.sheet.hasCommas && figures.has(field) && this.#isText(field)
     return isWritten ? withoutThousandPoints(text) : text
+  }
+
+  /** Cells that were to hold a figure and hold several. */
+  *unclear(): Generator<{ label: string; text: string }> {
+    for (const field of figures) {
+      const text = importCell(this.planned.sourceRow, this.mapping, field)
+      if (isUnclear(field, text)) yield { label: sheetFields[field].label, text }
+    }
   }
 
   /** A number that stands in the sheet as one has no signs that anybody could take for others. */
@@ -85,7 +96,7 @@ export class SheetLine {
    * export that comes back untouched changes nothing, however the product came to be as it is.
    */
   news(field: ImportField, { product, variant }: Stored): string {
-    const text = this.text(field)
+    const text = this.text(field) || (field === 'unit' && !product && this.sheet.unit) || ''
     if (!text || !(field.startsWith('variant_') ? variant : product)) return text
     const stored = exportedCell(field, product, variant)
     const read = importCell(this.planned.read, this.mapping, field)
@@ -94,7 +105,7 @@ export class SheetLine {
       says(text, stored) ||
       // The plan tells namesakes apart by their codes; the sheet itself may say the old name.
       (typeof stored === 'string' && says(read, stored)) ||
-      this.sheet.noted?.isUntouched(field, comparable(read), product, variant)
+      this.sheet.noted?.isUntouched(field, read, says, product, variant)
     return same || (codes.has(field) && codeIdentity(text) === codeIdentity(stored)) ? '' : text
   }
 
