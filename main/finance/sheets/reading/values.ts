@@ -61,7 +61,8 @@ export function inferType(cell: Cell, sheetName: string): FinanceImportRow['type
   return payableWords.test(text) ? 'payable' : receivableWords.test(text) ? 'receivable' : ''
 }
 
-const settledWords = /^(pag[oa]s?|recebid[oa]|quitad[oa]|baixad[oa]|liquidad[oa])$/
+/** "Sim" stands under "Pago". */
+const settledWords = /^(sim|pag[oa]s?|recebid[oa]|quitad[oa]|baixad[oa]|liquidad[oa])$/
 
 export function normalizeStatus(cell: Cell, paid: number, amount: number): FinanceImportRow['status'] {
   const text = normalizedImportHeader(cellText(cell))

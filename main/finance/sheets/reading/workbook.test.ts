@@ -160,6 +160,29 @@ test('whether accounts are paid or received says the operator, else the sheet', 
 })
 
 test.each([
+  [
+    'a column that says whether',
+    ['Cliente;Valor;Vencimento;Pago', 'Ana;50;1/1/24;Sim', 'Bia;50;1/1/24;Não'],
+    ['paid', 50],
+    ['open', 50],
+  ],
+  [
+    'what was paid so far',
+    ['Cliente;Valor;Vencimento;Pago', 'Ana;50;1/1/24;50,00', 'Bia;50;1/1/24;20,00'],
+    ['paid', 50],
+    ['open', 50],
+  ],
+  [
+    'what all installments still come to',
+    ['Cliente;Valor da parcela;Vencimento;Total em aberto', 'Ana;50;1/1/24;350'],
+    ['open', 350],
+  ],
+])('accounts with %s', async (_, lines, ...accounts) => {
+  const { rows } = await parseFinanceWorkbook(listOf(...lines), { all: 'receivable' })
+  expect(rows.map(({ status, amount }) => [status, amount])).toEqual(accounts)
+})
+
+test.each([
   ['without titles', ['Luz;05/01/2024;100', 'Água;06/01/2024;80'], 'Não encontrei uma tabela de contas.'],
   ['of payments alone', ['Data pagamento;Valor', '05/01/2024;100'], 'Não encontrei uma tabela de contas.'],
   [
