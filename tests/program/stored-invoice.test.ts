@@ -64,6 +64,8 @@ test('an invoice is put right in the evening and taken back the next day', async
   await told('Nota confirmada')
   expect(await stockOf('Café')).toBe(11)
 
+  for (const key of ['Control+2', '9', 'Enter', '5']) await page.keyboard.press(key, { delay: 40 })
+  await told('2 alterações sem confirmar')
   await press('Excluir e estornar')
   const reason = page.getByLabel('Motivo da exclusão / reimportação')
   await reason.fill('Mercadoria devolvida')
@@ -89,10 +91,13 @@ test('a supplier is registered, corrected while another window does the same, an
   // No hand is on the keys before the form is drawn.
   await page.getByRole('dialog').locator('input:focus').waitFor()
   await page.keyboard.type('Sítio Boa Vista')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Boa Vista Ltda')
   await page.getByLabel('WhatsApp', { exact: true }).fill('11 98888-7777')
   await page.keyboard.press('Control+Enter')
   await page.getByText('Fornecedor salvo').waitFor()
-  const [{ id }] = (await suppliers()) as [{ id: number }]
+  const [{ id, ...stored }] = (await suppliers()) as [{ id: number }]
+  expect(stored).toMatchObject({ name: 'Sítio Boa Vista', corporate_name: 'Boa Vista Ltda' })
 
   await page.evaluate(id => location.assign(`#/fornecedores?detail=${id}`), id)
   await page.getByRole('button', { name: 'Editar', exact: true }).click()

@@ -8,6 +8,7 @@ import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { confirmAction } from '../../shell/kit/dialogs/confirm-action'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Field } from '../../shell/kit/fields/Field'
+import { leadToNextField } from '../../shell/kit/fields/next-field'
 import { noticeIcons } from '../../shell/kit/notices/Notice'
 import { useEscapeFromFigures } from '../../shell/kit/record/use-escape-from-figures'
 import { InvoiceFields } from './InvoiceFields'
@@ -59,6 +60,7 @@ export function PurchaseEntryForm({
       onClose={close}
       onKeyDown={event => {
         figures.onKeyDown(event)
+        leadToNextField(event)
         if (event.key !== 'Enter' || !event.ctrlKey) return
         event.preventDefault()
         if (!event.repeat) register()
