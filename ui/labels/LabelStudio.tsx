@@ -8,6 +8,7 @@ import { Button } from '../shell/kit/buttons/Button'
 import { IconButton } from '../shell/kit/buttons/IconButton'
 import { NextStep } from '../shell/kit/buttons/NextStep'
 import { Modal } from '../shell/kit/dialogs/Modal'
+import { mayLeave } from '../shell/kit/dialogs/may-leave'
 import { SearchInput } from '../shell/kit/fields/SearchInput'
 import { Head } from '../shell/kit/figures/Head'
 import { Loading } from '../shell/kit/lists/Loading'
@@ -33,6 +34,8 @@ export function LabelStudio({ ids, onClose }: { ids: readonly number[]; onClose(
   const { busy, run, failure } = useRun()
   /** What was asked for when it failed: once something else is chosen, that is past. */
   const tried = useRef<LabelRequest>(undefined)
+  /** Amounts that are on paper already. */
+  const printed = useRef(batch.quantities)
   const [open, setOpen] = useState<PartId>()
   const [typed, setTyped] = useState('')
   const filter = useRef<HTMLInputElement>(null)
@@ -44,6 +47,7 @@ export function LabelStudio({ ids, onClose }: { ids: readonly number[]; onClose(
   const ready = !!preview && !waits && !busy
   const isSheet = config.mode === 'sheet'
   const startPosition = Number(config.startPosition) || 1
+  const written = batch.quantities !== printed.current && Object.values(batch.quantities).some(Boolean)
 
   /** Only what was looked at is printed, saved or kept. */
   function act<Answer>(name: string, ask: (request: LabelRequest) => Promise<Answer>, done: (answer: Answer) => void) {
@@ -59,6 +63,7 @@ export function LabelStudio({ ids, onClose }: { ids: readonly number[]; onClose(
       'print',
       request => rendererApi.invoke('labels:print', request),
       ({ labelCount, nextPosition, warning }) => {
+        printed.current = batch.quantities
         goOn(nextPosition)
         const place = isSheet ? ` Próxima posição: ${nextPosition}.` : ''
         notify(warning ?? `${labelCount} etiquetas enviadas para impressão.${place}`, warning ? 'warning' : 'success')
@@ -68,7 +73,11 @@ export function LabelStudio({ ids, onClose }: { ids: readonly number[]; onClose(
     act(
       'pdf',
       request => rendererApi.invoke('labels:export-pdf', request),
-      answer => 'ok' in answer && notify('PDF de etiquetas salvo.'),
+      answer => {
+        if (!('ok' in answer)) return
+        printed.current = batch.quantities
+        notify('PDF de etiquetas salvo.')
+      },
     )
   const savePosition = () =>
     act(
@@ -115,6 +124,7 @@ export function LabelStudio({ ids, onClose }: { ids: readonly number[]; onClose(
       className="desk label-studio"
       initialFocus={settings && '.rows [inputmode]'}
       onClose={() => busy || onClose()}
+      onEscape={async () => busy || ((await mayLeave(written)) && onClose())}
       onKeyDown={onKeyDown}
     >
       <div className="work listing" inert={!!busy} {...figures.form}>
