@@ -4,12 +4,13 @@ import { lookAt } from './until'
 
 let shop: ProgramShop
 let loseNext = ''
+const barcodes = { Arroz: '7890000000017', Feijão: '7890000000024' }
 
 /** A shop that has run low, on a line that can lose an answer. */
 beforeAll(async () => {
   shop = await startShop()
-  for (const name of ['Arroz', 'Feijão'])
-    await shop.ask('products:save', { data: { name, price: 9, cost: 5, stock: 0, min_stock: 5 } })
+  for (const [name, barcode] of Object.entries(barcodes))
+    await shop.ask('products:save', { data: { name, barcode, price: 9, cost: 5, stock: 0, min_stock: 5 } })
   await shop.page.routeWebSocket(/./, line => {
     const program = line.connectToServer()
     let lost = 0
@@ -37,12 +38,25 @@ test('half of an order arrives once, also when its answer is lost and the dialog
   await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
   await page.evaluate(() => location.assign('#/reposicao'))
 
+  // One code after the other, from the line that was found before.
+  for (const [name, barcode] of Object.entries(barcodes)) {
+    await page.keyboard.type(barcode, { delay: 6 })
+    await press('Enter')
+    await expect.poll(() => page.locator('tbody > tr').allInnerTexts()).toEqual([expect.stringContaining(name)])
+    await press('ArrowDown')
+    await page.locator('tbody > tr:focus').waitFor()
+  }
+  await press('Control+f')
+  await press('Delete')
+
   const quantity = page.getByLabel('Quantidade de Arroz')
   await quantity.fill('12')
   const arrive = async () => {
     await press('Control+Enter')
     await page.getByRole('dialog', { name: 'Comprei • Arroz' }).waitFor()
-    await page.getByLabel('Quantidade comprada (UN)').fill('6')
+    // Enter leads past no field, and receives nothing on the way.
+    for (const key of ['6', 'Enter', '5', 'Enter']) await press(key)
+    await page.locator('[aria-label="Pesquisar fornecedor"]:focus').waitFor()
     // The press that opened the dialog confirms nothing in it.
     await lookAt(page)
     await page.getByRole('button', { name: 'Confirmar compra' }).click()

@@ -7,6 +7,7 @@ import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { leadThroughArrival } from './lead-on'
 import { useArrival } from './use-arrival'
 import { amountOf } from './view'
 
@@ -41,6 +42,7 @@ export function BulkReceiveDialog({
       busy={!!busy}
       onClose={onClose}
       onSubmit={receive}
+      onKeyDownCapture={leadThroughArrival}
       submit={{
         busy: busy && 'Atualizando estoque…',
         hint: `${items.length} produto(s)`,

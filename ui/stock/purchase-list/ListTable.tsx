@@ -4,6 +4,7 @@ import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { type Column, Table } from '../../shell/kit/lists/Table'
+import { useScans } from '../../shell/scanner/use-scans'
 import { useFigure } from './use-figure'
 import type { PurchaseList } from './use-purchase-list'
 import { amountOf, badgeOf, countText } from './view'
@@ -13,16 +14,20 @@ export function ListTable({
   list,
   locked,
   onReceive,
+  onCode,
 }: {
   list: PurchaseList
   /** Only to be read here. */
   locked: boolean
   onReceive(item: PurchaseListRow): void
+  /** Read while one of its lines has the focus. */
+  onCode(code: string): void
 }) {
   const { shown, chosen, marked } = list
+  const scans = useScans(onCode)
   const ticked = new Set(marked.map(({ list_id }) => list_id))
   return (
-    <div className="rows fixed" aria-busy={list.loading || undefined} onKeyDownCapture={goAlong}>
+    <div ref={scans} className="rows fixed" aria-busy={list.loading || undefined} onKeyDownCapture={goAlong}>
       {(list.data ? shown : [undefined]).map(part => (
         <Table
           key={part?.group.supplier_id ?? 'none'}

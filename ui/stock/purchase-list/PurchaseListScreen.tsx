@@ -114,7 +114,15 @@ export function PurchaseListScreen() {
             <Nothing searched={list.search !== ''} />
           </div>
         ) : (
-          <ListTable list={list} locked={!!locked} onReceive={receive} />
+          <ListTable
+            list={list}
+            locked={!!locked}
+            onReceive={receive}
+            onCode={code => {
+              search.current?.focus()
+              list.look({ search: code })
+            }}
+          />
         )}
         <footer className="foot">
           <dl aria-busy={list.loading || undefined}>

@@ -10,6 +10,7 @@ import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { SupplierField } from '../suppliers/SupplierField'
+import { leadThroughArrival } from './lead-on'
 import { SizeField } from './SizeField'
 import { useArrival } from './use-arrival'
 import { amountOf } from './view'
@@ -58,6 +59,7 @@ export function ReceiveDialog({
       busy={!!busy}
       onClose={onClose}
       onSubmit={receive}
+      onKeyDownCapture={leadThroughArrival}
       submit={{
         busy: busy && 'Atualizando estoque…',
         hint: `${amountOf(quantity, item)} • ${currency(quantity * (unitCost ?? 0))}`,
