@@ -263,7 +263,7 @@ test('people are found by name, reference, phone and number, and signs are only 
     (await shop.invoke('operations:lookup', { kind: 'customer', search: text })).rows.map(({ name }) => name)
   expect(await search('50%')).toEqual(['Ana 50% Lima'])
   expect(await search('1188')).toEqual(['Ana 500 Lima'])
-  expect(await search('ana')).toEqual(['Ana 50% Lima', 'Ana 500 Lima'])
+  expect(await search('aná')).toEqual(['Ana 50% Lima', 'Ana 500 Lima'])
   await expect(shop.invoke('operations:lookup', { kind: 'sqlite_master' as 'customer' })).rejects.toThrow(
     'Tipo de cadastro inválido.',
   )

@@ -1,4 +1,5 @@
 import type { PartyKind, PersonFound } from '../../common/selling/cash'
+import { foldSearchText } from '../../common/text'
 import type { Db } from '../database/connection'
 import { statement } from '../database/statements'
 import { state } from '../frame/state'
@@ -28,14 +29,14 @@ function lookupPeople(db: Db, { kind, search = '', id }: PeopleSearch): PersonFo
   if (Number(id)) return statement<PersonFound>(db, `${select} AND id = ?`).all(Number(id))
 
   const typed = String(search ?? '').trim()
-  const fragment = `%${typed.slice(0, 120).replace(/[\\%_]/g, '\\$&')}%`
-  const columns = ['name', source.reference, ...(source.phone ? ['phone'] : [])]
+  const fragmentOf = (text: string) => `%${text.slice(0, 120).replace(/[\\%_]/g, '\\$&')}%`
+  const columns = [source.reference, ...(source.phone ? ['phone'] : [])]
   return statement<PersonFound>(
     db,
-    `${select} AND (${columns.map(column => `${column} LIKE :fragment ESCAPE '\\'`).join(' OR ')}
-       OR CAST(id AS TEXT) = :typed)
+    `${select} AND (pdv_fold(name) LIKE :folded ESCAPE '\\' OR CAST(id AS TEXT) = :typed
+       OR ${columns.map(column => `${column} LIKE :fragment ESCAPE '\\'`).join(' OR ')})
      ORDER BY pdv_fold(name), id LIMIT 20`,
-  ).all({ fragment, typed })
+  ).all({ folded: fragmentOf(foldSearchText(typed)), fragment: fragmentOf(typed), typed })
 }
 
 /** People for the movement forms, while the operator types. */

@@ -92,6 +92,41 @@ test('goods come back for credit that somebody else spends, and for money that t
   expect(sources).toMatchObject({ balance: 30, available: 0 })
 })
 
+test('each quantity that comes back is typed for its own line', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const { id } = await ask('products:save', { data: { name: 'Feijão 1 kg', price: 8, cost: 5, stock: 90 } })
+  const payments = [{ methodCode: 'debit_manual', amount: 1216, receivedAmount: 1216 }]
+  const found = await ask('pos:product-find', { query: rice, exactOnly: true })
+  const items = [id, found!.id].map(id => ({ id, quantity: 32 }))
+  await ask('sales:create', { customerId: 1, items, payments })
+  await page.evaluate(() => location.assign('#/devolucoes'))
+  await page.getByRole('button', { name: /^Devolver produtos/ }).click()
+  await page.locator('.sale-picker tbody tr').first().click()
+  await page.getByLabel('Quantidade a devolver de Feijão').click()
+  for (const key of ['2', 'Enter', '3', 'Enter', '4']) await page.keyboard.press(key, { delay: 40 })
+  const typed = await page
+    .locator('.returned-items [inputmode]')
+    .evaluateAll(all => all.map(it => (it as HTMLInputElement).value))
+  expect(typed).toEqual(['2', '4'])
+  await page.keyboard.press('Escape')
+})
+
+test('goods that come back without money are registered once it was seen where they go', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await page.getByRole('button', { name: 'Ajuste de estoque e relatórios' }).click()
+  await page.getByText('Ajuste de estoque').click()
+  await page.getByText('Erro / perda interna').click()
+  await page.getByLabel('Produto da devolução').click()
+  await page.keyboard.type('feij', { delay: 40 })
+  await page.getByRole('option', { name: /Feijão/ }).click()
+  await page.getByLabel('Quantidade', { exact: true }).click()
+  for (const key of ['2', 'Enter']) await page.keyboard.press(key, { delay: 40 })
+  await page.locator('[name="reasonCode"]:focus').waitFor()
+  await page.keyboard.press('Escape')
+})
+
 test('a stranger gets their money back by the name that they give', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop

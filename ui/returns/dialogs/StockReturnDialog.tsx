@@ -6,6 +6,7 @@ import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
+import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { type LookupRecord, RecordLookupField } from '../../shell/kit/fields/RecordLookupField'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useAction } from '../../shell/request'
@@ -16,7 +17,6 @@ import type { ReturnsLink } from '../use-returns-link'
 import { AuthorizationPin } from './AuthorizationPin'
 import { DestinationChoice } from './DestinationChoice'
 import { ReturningCustomer } from './ReturningCustomer'
-import { sendOnEnter } from './send-on-enter'
 import type { ReturnsDialogProps } from './types'
 
 const linked = (id: number): LookupRecord | null => (id ? { id } : null)
@@ -80,7 +80,8 @@ export function StockReturnDialog({
       className="stock-return"
       busy={create.busy}
       onClose={onClose}
-      onKeyDown={sendOnEnter}
+      // Why and where to stand behind the quantity: nothing goes back on the shelf before they were seen.
+      onKeyDown={leadThroughForm}
       onSubmit={submit}
       initialFocus='[role="combobox"]:not([readonly])'
       actions={
