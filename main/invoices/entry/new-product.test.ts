@@ -34,6 +34,19 @@ test('a new product on two lines of an invoice is one, and what has barcodes of 
   ])
 })
 
+test('lots of one product are one, also where a supplier writes them behind its name', async () => {
+  shop = await openShop({ login: ritaPin })
+  const lot = (name: string, quantity: number) => ({ code: 'D5', name, quantity, price: 5 })
+  const lots = [
+    lot('DIPIRONA 500MG LOTE 23A-04 VAL 03/2028', 10),
+    lot('DIPIRONA 500MG LT:23B05 VAL: 30/06/28', 2),
+    lot('DIPIRONA 500MG Lote: 99', 1),
+  ]
+  await enterInvoice(shop, { number: '1', lines: lots })
+  await enterInvoice(shop, { number: '2', lines: [lot('DIPIRONA 500MG LOTE 31 VAL 01/2029', 4)] })
+  expect(shop.db.prepare('SELECT stock FROM products').pluck().all()).toEqual([17])
+})
+
 test('a supplier’s one code for all goods makes no single product of them, in this invoice or the next', async () => {
   shop = await openShop({ login: ritaPin })
   const line = (name: string, quantity: number) => ({ code: 'DIVERSOS', name, quantity, price: 5 })
