@@ -13,18 +13,22 @@ type ProductOptions = {
   activeOnly?: boolean
   /** The sender shows records of this computer: where no mark decides, an id counts that none contradicts. */
   ownIds?: boolean
+  /** What was sold stays that product, whoever deleted it since. */
+  isSold?: boolean
 }
 
 export function resolveRemoteProductReference(
   reference: Fields,
-  { activeOnly = false, ownIds = false }: ProductOptions = {},
+  { activeOnly = false, ownIds = false, isSold = false }: ProductOptions = {},
 ): ProductRow | null {
   const id = textOf(reference.productId) || textOf(reference.localId)
   const catalogKey = cleanCatalogKey(
     textOf(reference.catalogKey) || cleanCatalogKey(id) || reference.catalog_key || reference.cloud_sync_key,
   )
   const hints = { ...reference, catalogKey, catalog_key: '', cloud_sync_key: '' }
-  const candidates = localProductIdentityCandidates(hints, { activeOnly, localId: ownIds ? id : '' })
+  const candidates = localProductIdentityCandidates(hints, {
+    ...{ activeOnly, localId: ownIds ? id : '', includeDeletedByCatalogKey: isSold },
+  })
   const { row, ambiguous, matchedBy } = resolveProductIdentity(candidates, hints, { allowUnverifiedLocalId: ownIds })
   if (ambiguous) {
     const name = textOf(reference.name) || textOf(reference.productName) || catalogKey || id

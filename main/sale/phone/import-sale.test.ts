@@ -74,6 +74,15 @@ test('a sale for cash is there once, with drawer and stock right, also of the la
   expect([drawer(), ...stocks()]).toEqual([120, 0, 0])
 })
 
+test('what a phone has sold is paid, also where the product was deleted before the sale came', async () => {
+  const { catalogKey } = await shelf({ name: 'Arroz', price: 10, stock: 2 })
+  const sale = onPhone({ items: [{ catalogKey }] })
+  host.db.exec("UPDATE products SET active = 0, deleted_at = '2026-07-31'")
+  await host.exchange()
+  expect(sale).toMatchObject({ status: 'applied' })
+  expect([drawer(), rows('SELECT total FROM sales')]).toEqual([110, [[10]]])
+})
+
 test('half on credit: the paid half lies in the drawer, the other is owed by the customer who was meant', async () => {
   const { catalogKey, stocks } = await shelf({ name: 'Vestido', price: 200, stock: 3 })
   host.db.exec(`INSERT INTO customers (name, document, whatsapp, created_at, updated_at) VALUES

@@ -14,7 +14,8 @@ import type { SaleLine } from '../sale-line'
 /** What a phone sold, at the prices that were paid there. */
 export function soldLines(items: readonly Fields[]): SaleLine[] {
   const products = items.map(item => {
-    const product = resolveRemoteProductReference(item, { activeOnly: true })
+    const product =
+      resolveRemoteProductReference(item, { activeOnly: true }) ?? resolveRemoteProductReference(item, { isSold: true })
     if (product) return product
     const named = textOf(item.catalogKey) || textOf(item.productId)
     throw new Error(`Produto ${named} da venda móvel não existe mais ou possui identidade ambígua.`)

@@ -31,7 +31,7 @@ export function chargedTable({ tableCode, tableName, items }: Fields, soldAt: st
     )
   releasePartials(table.id, soldAt)
   const servicePercent = table.service_charge_enabled === 1 ? table.service_charge_percent : 0
-  const productIds = listOf(items).flatMap(item => resolveRemoteProductReference(item)?.id ?? [])
+  const productIds = listOf(items).flatMap(item => resolveRemoteProductReference(item, { isSold: true })?.id ?? [])
   const { bill, due } = tableAsCharged(table.id, soldAt)
   const freed = freedDishes(table.id, soldAt)
   // What stands there since the table was freed is the next guests'.

@@ -46,7 +46,7 @@ export function takeTableOrder(payload: Fields, mark: string): CommandResult {
   updateRow(state.db, restaurantTables, table.id, {
     status: 'occupied',
     customer_name: customerName || table.customer_name,
-    notes: notes || table.notes,
+    ...(notes && { notes, written_notes: notes }),
     total: service.total,
     updated_at: stamp,
     service_charge_enabled: service.on ? 1 : 0,
