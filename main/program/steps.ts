@@ -66,7 +66,7 @@ import { repairManualSupplierLinks } from '../stock/suppliers/links'
 import { compactProductTombstones } from '../sync/catalog/tombstones'
 import { settleInCopy } from '../sync/device/restored-copy'
 import { installSyncIndexes } from '../sync/indexes'
-import { installTableIndexes, markOldPartials } from '../tables/schema'
+import { installTableIndexes, keepWrittenNotes, markOldPartials } from '../tables/schema'
 
 /** All that every subsystem does to a company's file, in the order in which it is done. */
 export const programSteps: Step[] = [
@@ -89,6 +89,7 @@ export const programSteps: Step[] = [
   { name: 'free_repairs_settled', once: '1', run: settleOldFreeParts },
   { name: 'second_payments_read', once: '1', run: readSecondPayments },
   { name: 'moved_cash_named', once: '1', run: nameMovedSales },
+  { name: 'table_notes_kept', once: '1', run: keepWrittenNotes },
 
   { name: 'indexes', run: createIndexes },
   { name: 'product_cloud_key_index', run: ensureProductCloudSyncUniqueIndex },

@@ -44,6 +44,10 @@ export function balanceOf(tableId: unknown): OpenTableRow {
   return table
 }
 
+/** What the program notes about a table's guests, unless a person has written something about them. */
+export const noteBeside = ({ notes, written_notes }: RestaurantTable, note: string): string =>
+  notes && notes === written_notes ? notes : note
+
 /** Guests sit there, or something stands on it. */
 export const inService = ({ status, item_count }: Pick<TableSums, 'status' | 'item_count'>): boolean =>
   status !== 'available' || item_count > 0

@@ -18,3 +18,14 @@ export function markOldPartials(db: Db): void {
     WHERE sale_payments.sale_id = partial.partial_sale_id AND partial.final_sale_id > 0
       AND partial.final_sale_id <> partial.partial_sale_id`)
 }
+
+/** How the program's own notes about a table begin. */
+const ownNotes = ['Último envio', 'Comanda ', 'Conta limpa', 'Parcial ', 'Duplicada ', 'Cadastros duplicados']
+
+/** Older versions kept what a person wrote about a table in one place with them. */
+export function keepWrittenNotes(db: Db): void {
+  db.prepare(
+    `UPDATE restaurant_tables SET written_notes = notes
+     WHERE notes <> '' AND NOT EXISTS (SELECT 1 FROM json_each(?) WHERE instr(notes, value) = 1)`,
+  ).run(JSON.stringify(ownNotes))
+}

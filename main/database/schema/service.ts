@@ -166,6 +166,8 @@ export const restaurantTables = table(
     total: 'REAL NOT NULL DEFAULT 0',
     opened_at: "TEXT DEFAULT ''",
     notes: "TEXT DEFAULT ''",
+    /** What a person wrote there last, which tells it from the program's own notes. */
+    written_notes: "TEXT DEFAULT ''",
     active: 'INTEGER NOT NULL DEFAULT 1',
     sort_order: 'INTEGER NOT NULL DEFAULT 0',
     content_revision: 'INTEGER NOT NULL DEFAULT 0',

@@ -45,6 +45,7 @@ function edit(id: number, code: string, name: string, asked: Fields): Restaurant
   const free = archives || status === 'available'
   updateRow(state.db, restaurantTables, id, {
     ...{ ...described, code, name, active: archives ? 0 : 1, updated_at: now() },
+    ...(described.notes !== textOf(known.notes) && { written_notes: described.notes }),
     // The editor may have been open since before these guests came.
     ...(!served && (free ? { status: 'available', total: 0 } : { status, total })),
   })
@@ -65,6 +66,7 @@ function create(given: string, givenName: string, asked: Fields): SavedTable {
   const columns = columnsOf(asked)
   const table = {
     ...{ ...columns, code, name, active: asked.active === false ? 0 : 1, updated_at: stamp },
+    written_notes: columns.notes,
     opened_at: columns.status === 'occupied' ? stamp : '',
   }
   if (!archived) {

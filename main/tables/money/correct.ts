@@ -18,7 +18,7 @@ import type { PaymentMethod } from '../../payments/methods'
 import { reverseCardPaymentsOfSale } from '../../payments/tef/reverse'
 import { companyAtTerminal } from '../../payments/tef/transactions'
 import { tablePartialSummaryR8 } from '../account'
-import { balanceOf, unlinked } from '../rows'
+import { balanceOf, noteBeside, unlinked } from '../rows'
 import type { TablePartial, TablePartialSummary } from '../types'
 import { cancelPartial, correctPartialSale, givingPartsBack } from './partial-sale'
 
@@ -120,10 +120,12 @@ function edit(partial: TablePartial, asked: PartialCorrection, stamp: string): v
   correctPartialSale(partial.partial_sale_id, { amount, payer_name, method }, stamp)
 }
 
-const noteOnTable = (tableId: number, notes: string, stamp: string) =>
+function noteOnTable(tableId: number, note: string, stamp: string): void {
+  const table = balanceOf(tableId)
   updateRow(state.db, restaurantTables, tableId, {
-    ...{ status: 'occupied', total: balanceOf(tableId).remaining, notes, updated_at: stamp },
+    ...{ status: 'occupied', total: table.remaining, notes: noteBeside(table, note), updated_at: stamp },
   })
+}
 
 function record(partial: TablePartial, after: PartialCorrection | null, reason: string, by: UserRow): void {
   const { amount, payer_name, notes, method_name, method_code } = partial

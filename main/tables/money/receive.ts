@@ -14,7 +14,7 @@ import { state } from '../../frame/state'
 import { activePaymentMethod, type PaymentMethod } from '../../payments/methods'
 import { assertUnusedCharges, linkCardTerminal } from '../../sale/store/payment-rows'
 import { tablePartialSummaryR8 } from '../account'
-import { balanceOf } from '../rows'
+import { balanceOf, noteBeside } from '../rows'
 import type { TablePartial, TablePartialSummary } from '../types'
 import { type Received, storePartialSale } from './partial-sale'
 
@@ -127,9 +127,10 @@ function store(received: Received, notes: string): number {
     ...{ payer_name, notes, operator_id: operator.id, operator_name: operator.name || operator.username || 'Operador' },
     ...{ created_at: stamp, updated_at: stamp, external_payment_id: externalId, provider },
   })
+  const table = balanceOf(tableId)
   updateRow(db, restaurantTables, tableId, {
-    ...{ status: 'occupied', total: balanceOf(tableId).remaining, updated_at: stamp },
-    notes: `Parcial recebido: ${currency(amount)}${payer_name && ` • ${payer_name}`}`,
+    ...{ status: 'occupied', total: table.remaining, updated_at: stamp },
+    notes: noteBeside(table, `Parcial recebido: ${currency(amount)}${payer_name && ` • ${payer_name}`}`),
   })
   audit(operator.id, 'table.partial_payment', {
     ...{ tableId, amount, method: method.code, provider },
