@@ -1,3 +1,4 @@
+import { dayText } from '../../../common/dates'
 import { wholeDocument } from '../../../common/documents'
 import { brazilianStates } from '../../../common/fiscal/states'
 import { customerImportDateOnly } from '../../../common/import-dates'
@@ -119,7 +120,7 @@ export const sheetColumns: Record<SheetColumn, Rule> = {
     label: 'Nascimento',
     titles: ['data nascimento', 'data de nascimento', 'data nasc', 'nascimento', 'aniversario'],
     read: birthIn,
-    show: day => String(day).split('-').reverse().join('/'),
+    show: dayText,
   },
   zip_code: { label: 'CEP', titles: ['cep'], read: digits },
   address: { label: 'Endereço', titles: ['endereco', 'logradouro'], read: comparable },

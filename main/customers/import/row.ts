@@ -134,12 +134,13 @@ class RowReader {
 
   read({ row: line, cells }: SheetRow): SheetCustomer {
     const values: SheetValues = {}
+    const figures = this.#hasCommas ? cells.map(withoutThousandPoints) : cells
     for (const { column, label, places, read } of this.#columns) {
-      const text = first(cells, places)
+      const text = first(column === 'credit_limit' ? figures : cells, places)
       if (!text) continue
       if (text.length > longestCell)
         throw new Error(`o texto de “${label}” é longo demais. Encurte-o e escolha a planilha novamente.`)
-      const value = read(column === 'credit_limit' ? this.#figure(text) : text)
+      const value = read(text)
       if (value === undefined) this.unread.push({ line, label, text })
       else Object.assign(values, { [column]: value })
     }
@@ -150,14 +151,14 @@ class RowReader {
     const customer: SheetCustomer = { line, values, ownId: idOf(cells[this.#ownId]) }
     if (this.noted) customer.noted = this.noted.get(customer.ownId) ?? { debt: 0, credit: 0 }
 
-    const owed = this.#amount(line, cells, this.#debt, 'Dívida')
-    const told = this.#amount(line, cells, this.#balance, 'Saldo')
+    const owed = this.#amount(line, figures, this.#debt, 'Dívida')
+    const told = this.#amount(line, figures, this.#balance, 'Saldo')
     if (owed === undefined && told === undefined) return customer
     const balance = this.#owesBalance && told ? -told : told
     if (!this.#isOwn) values.store_credit_balance = owed === undefined ? Math.max(0, balance!) : 0
     const amount = Math.abs(owed ?? Math.min(0, balance!))
     if (amount || !this.#isOwn)
-      customer.debt = { amount, isOwn: this.#isOwn, ...this.#agreed(cells, values.notes ?? '') }
+      customer.debt = { amount, isOwn: this.#isOwn, ...this.#agreed(cells, figures, values.notes ?? '') }
     return customer
   }
 
@@ -170,16 +171,12 @@ class RowReader {
   #amount(line: number, cells: readonly Cell[], places: Places, label: string): number | undefined {
     const text = first(cells, places)
     if (!text) return undefined
-    const amount = amountIn(this.#figure(text))
+    const amount = amountIn(text)
     if (amount === undefined) this.unread.push({ line, label, text })
     return amount
   }
 
-  #figure(text: string): string {
-    return this.#hasCommas ? withoutThousandPoints(text) : text
-  }
-
-  #agreed(cells: readonly Cell[], notes: string): Omit<SheetDebt, 'amount' | 'isOwn'> {
+  #agreed(cells: readonly Cell[], figures: readonly Cell[], notes: string): Omit<SheetDebt, 'amount' | 'isOwn'> {
     const { next, total, paid, amount, note } = this.#agreement
     const count = (places: Places) => Math.trunc(amountIn(first(cells, places)) ?? 0)
     const totalInstallments = Math.min(240, Math.max(0, count(total)))
@@ -187,7 +184,7 @@ class RowReader {
       nextDueDate: customerImportDateOnly(first(cells, next)),
       totalInstallments,
       paidInstallments: Math.min((totalInstallments || 240) - 1, Math.max(0, count(paid))),
-      installmentAmount: Math.max(0, amountIn(this.#figure(first(cells, amount))) ?? 0),
+      installmentAmount: Math.max(0, amountIn(first(figures, amount)) ?? 0),
       note: first(cells, note) || notes,
     }
   }

@@ -1,3 +1,5 @@
+import type { Cell } from './cells'
+
 /** Reads a number as people type it: "R$ 2.345,67", "1,5" or "2,345.67". What is none is 0. */
 export function parseImportNumber(value: unknown): number {
   if (typeof value === 'number') return Number.isFinite(value) ? value : 0
@@ -23,6 +25,6 @@ export const hasSeveralFigures = (text: string): boolean => /\d[^\d.,]+\d/.test(
 /** Whether a figure of a list shows that its decimals stand behind a comma. */
 export const hasDecimalComma = (figure: string): boolean => /,\d\d?$|\.\d{3},\d+$/.test(figure.trim())
 
-/** A figure of such a list, without the points between its thousands. */
-export const withoutThousandPoints = (figure: string): string =>
-  /^(r\$\s*)?-?\d{1,3}(\.\d{3})+$/i.test(figure.trim()) ? figure.replaceAll('.', '') : figure
+/** A cell of such a list, without the points between its thousands. One that holds a number has none. */
+export const withoutThousandPoints = <Figure extends Cell>(cell: Figure): Figure | string =>
+  typeof cell === 'string' && /^(r\$\s*)?-?\d{1,3}(\.\d{3})+$/i.test(cell.trim()) ? cell.replaceAll('.', '') : cell

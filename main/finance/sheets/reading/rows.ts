@@ -12,8 +12,7 @@ export function* readAccounts({ sheetName, rows, mapping }: AccountTable, wanted
   const found: FinanceImportRow[] = []
   const columns = amounts.flatMap(field => mapping[field] ?? [])
   const hasCommas = rows.some(({ cells }) => columns.some(column => hasDecimalComma(cellText(cells[column]))))
-  const money = (cell: Cell) =>
-    parseMoney(hasCommas && typeof cell === 'string' ? withoutThousandPoints(cell.trim()) : cell)
+  const money = (cell: Cell) => parseMoney(hasCommas ? withoutThousandPoints(cell) : cell)
   for (const row of rows) {
     found.push(readAccount(row, mapping, sheetName, wanted, money))
     yield
