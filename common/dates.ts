@@ -91,6 +91,9 @@ export function calendarDay(value: unknown): string {
   return day && !Number.isNaN(at.getTime()) && at.toISOString().startsWith(day) ? day : ''
 }
 
+/** "31/12/2026", as people read a date; nothing for what the calendar doesn't have. */
+export const dayText = (date: unknown): string => calendarDay(date).split('-').reverse().join('/')
+
 /** Whether a bill, a payment or a lot can be of that day: nobody means the year 55. Birthdays are another matter. */
 export const isShopDay = (day: string): boolean => day >= '2000-01-01' && day <= '2100-12-31'
 

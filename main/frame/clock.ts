@@ -3,13 +3,11 @@ import {
   businessPeriod,
   businessTimestampParts,
   calendarDay,
-  daysFromTo,
   defaultTimezone,
   isDateOnly,
   isShopTime,
   type Moment,
   normalizeBusinessTimezone,
-  parseDateOnly,
   shiftDate,
 } from '../../common/dates'
 import { getSetting } from './settings'
@@ -68,10 +66,6 @@ export function shiftDateOnly(date: unknown, days: number): string {
 }
 
 export const addDaysDate = (days: unknown): string => shiftDate(businessDate(), Number(days) || 0)
-
-/** Whole days between two dates; a missing one counts as the shop's today. */
-export const daysBetweenDates = (from: unknown, to: unknown): number =>
-  daysFromTo(parseDateOnly(from) || businessDate(), parseDateOnly(to) || businessDate())
 
 /** "YYYYMMDD" by the computer's own clock: names of backup files and once-a-day markers. */
 export function localDateKey(moment: Moment = Date.now()): string {

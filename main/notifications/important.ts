@@ -1,3 +1,4 @@
+import { dayText } from '../../common/dates'
 import { idOf, textOf } from '../../common/fields'
 import { storedRecord } from '../../common/json'
 import { currency, toCents } from '../../common/money'
@@ -47,8 +48,6 @@ const daysAhead = 7
 
 /** The last day of which the feed speaks. */
 const horizon = () => new Date(Date.now() + daysAhead * 86_400_000).toISOString().slice(0, 10)
-
-const dayOf = (date: string) => date.slice(0, 10).split('-').reverse().join('/')
 
 const all = <Row>(sql: string, ...values: unknown[]): Row[] => statement<Row>(state.db, sql).all(...values)
 
@@ -139,7 +138,7 @@ const bills = (type: 'payable' | 'receivable') => (): ImportantNotice[] => {
     category: type,
     type: row.due_date.slice(0, 10) < businessDate() ? 'error' : 'warning',
     title: type === 'payable' ? 'Conta a pagar' : 'Conta a receber',
-    message: `${row.description} • ${currency(row.amount)} • vence ${dayOf(row.due_date)}`,
+    message: `${row.description} • ${currency(row.amount)} • vence ${dayText(row.due_date)}`,
     route: '/financeiro',
     createdAt: row.updated_at || row.created_at,
     read: true,
@@ -204,7 +203,7 @@ function paidInstalments(): ImportantNotice[] {
   ).map(row => {
     const details = storedRecord(row.details)
     const provider = textOf(details.providerName) || pixProviders[textOf(details.provider)] || 'Mercado Pago'
-    const paidOn = details.paymentDate ? dayOf(textOf(details.paymentDate)) : 'hoje'
+    const paidOn = dayText(details.paymentDate) || 'hoje'
     return {
       id: `booklet-paid-${row.id}`,
       category: 'order',

@@ -1,3 +1,4 @@
+import { dayText } from '../../common/dates'
 import { currency } from '../../common/money'
 import { allSales } from '../../common/reports/holds'
 import { escapeHtml } from '../../common/text'
@@ -17,11 +18,7 @@ export function dailyReportHtml(requested?: string): string {
   return compactPrintHtml(
     'RELATÓRIO DIÁRIO',
     [
-      center(
-        date.split('-').reverse().join('/'),
-        escapeHtml(getSetting('company_name') || 'Minha Empresa'),
-        escapeHtml(ownReach()),
-      ),
+      center(dayText(date), escapeHtml(getSetting('company_name') || 'Minha Empresa'), escapeHtml(ownReach())),
       section('RESUMO FINANCEIRO'),
       countRow('Vendas concluídas', totals.sales),
       amountRow('Faturamento bruto', totals.gross),

@@ -1,3 +1,4 @@
+import { dayText } from '../../../common/dates'
 import { type CompanyAsk, number, text } from '../../ask'
 import type { Charge } from '../../state'
 
@@ -11,7 +12,7 @@ export function newSlip({ body, company, keepFile }: CompanyAsk): Partial<Charge
     'Boleto bancário',
     company.name,
     `Pagador: ${text(body.payerName)}`,
-    `Vencimento: ${text(body.dueDate).split('-').reverse().join('/')}`,
+    `Vencimento: ${dayText(body.dueDate)}`,
     `Valor: R$ ${(cents / 100).toFixed(2).replace('.', ',')}`,
     `Linha digitável: ${boletoLine}`,
   ]

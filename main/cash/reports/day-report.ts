@@ -1,4 +1,4 @@
-import { calendarDay, shiftDate } from '../../../common/dates'
+import { calendarDay, dayText, shiftDate } from '../../../common/dates'
 import { currency, roundCurrency } from '../../../common/money'
 import { allSales, paidAsMade } from '../../../common/reports/holds'
 import { type CashSession, type CashSessionSummary, isReviewedClosing } from '../../../common/selling/cash'
@@ -51,7 +51,7 @@ export function cashDayClosingReportHtml(requested: string): string {
     [
       center(
         bold(companyName()),
-        `${date.split('-').reverse().join('/')} • ${escapeHtml(timezone())}`,
+        `${dayText(date)} • ${escapeHtml(timezone())}`,
         `<small>Dados registrados neste PDV • emissão ${time(now())}</small>`,
       ),
       section('VENDAS DO DIA'),

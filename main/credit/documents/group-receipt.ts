@@ -1,7 +1,7 @@
+import { dayText } from '../../../common/dates'
 import { documentText } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
-import { dayText } from '../../quotes/paper/texts'
 import { compactPrintHtml } from '../../reports/compact-print'
 import { section } from '../../reports/report-rows'
 import type { CreditPaymentGroupState, GroupAllocation } from '../customer-debt/group'

@@ -1,3 +1,4 @@
+import { dayText } from '../../../common/dates'
 import { deleteTableRows } from '../../cleanup/rows'
 import { statement } from '../../database/statements'
 import { businessDate } from '../../frame/clock'
@@ -20,9 +21,8 @@ export function assertNoPetCredits(customers: string): void {
   ).get(customers, businessDate())
   if (!paid) return
   const credits = new Intl.NumberFormat('pt-BR').format(paid.credits)
-  const until = paid.until.split('-').reverse().join('/')
   throw new Error(
-    `${paid.name} ainda tem créditos de plano Pet para usar: ${credits}, válidos até ${until}. Exclua o cadastro depois disso.`,
+    `${paid.name} ainda tem créditos de plano Pet para usar: ${credits}, válidos até ${dayText(paid.until)}. Exclua o cadastro depois disso.`,
   )
 }
 

@@ -1,6 +1,7 @@
 import { documentOf } from '../../../common/documents'
 import { idOf } from '../../../common/fields'
 import type { IncomingInvoice } from '../../../common/purchasing/invoice'
+import { hasDocument } from '../../customers/schema'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
 import { usable } from '../../stock/suppliers/picker'
@@ -10,12 +11,8 @@ import type { SupplierRow } from '../../stock/suppliers/types'
 export function findIncomingInvoiceSupplier({ issuerDocument }: IncomingInvoice): SupplierRow | null {
   const document = documentOf(issuerDocument)
   if (!document) return null
-  const bare = "upper(replace(replace(replace(document, '.', ''), '/', ''), '-', ''))"
-  return (
-    statement<SupplierRow>(state.db, `SELECT * FROM suppliers WHERE ${bare} = ? AND ${usable} ORDER BY id LIMIT 1`).get(
-      document,
-    ) ?? null
-  )
+  const holder = `SELECT * FROM suppliers WHERE ${hasDocument} AND ${usable} ORDER BY id LIMIT 1`
+  return statement<SupplierRow>(state.db, holder).get({ document }) ?? null
 }
 
 export const usableSupplier = (id: unknown): SupplierRow | undefined =>

@@ -22,7 +22,6 @@ export async function syncOnlineOrderHistory({ force = false } = {}): Promise<Or
   return oneAtATime<OrderHistory>(() => (force || !isRecent() ? readHistory() : { ok: true, cached: true }))
 }
 
-/** A clock that was put back must not keep the history waiting. */
 const isRecent = (): boolean => isWithin(Date.parse(getSetting('online_orders_history_synced_at')), restMs)
 
 async function readHistory(): Promise<OrderHistory> {

@@ -1,3 +1,4 @@
+import { dayText } from '../../../common/dates'
 import { type Fields, idOf, positive, textOf } from '../../../common/fields'
 import { type NoteStanding, noteStanding } from '../../../common/fiscal/standing'
 import { currency } from '../../../common/money'
@@ -104,7 +105,7 @@ function heading(sale: SaleRow): string {
     getSetting('company_city'),
     getSetting('company_state'),
   )
-  const day = textOf(sale.business_date).split('-').reverse().join('/')
+  const day = dayText(sale.business_date)
   const date = day ? joined(' ', day, textOf(sale.business_time).slice(0, 5)) : formatBusinessDateTime(sale.created_at)
   return `<header>
 <div><small>COMPROVANTE DE VENDA</small><h1>${escapeHtml(title)}</h1>

@@ -1,3 +1,4 @@
+import { dayText } from '../../../common/dates'
 import { type Fields, numberOf, positive, textOf } from '../../../common/fields'
 import { roundCurrency } from '../../../common/money'
 import { totalOfSale } from '../../../common/selling/sale-total'
@@ -157,8 +158,6 @@ function total({ details: { sale, credit, payments: rows }, economy }: ReceiptVi
   return totalBox(totalOfSale(sale, credit?.total_due), change, economy)
 }
 
-const shortDate = (date: unknown) => textOf(date).slice(0, 10).split('-').reverse().join('/')
-
 function storeCredit({ details: { sale, credit } }: ReceiptView): string {
   // Paid another way after all, the sale leaves nothing to pay.
   if (!credit || credit.status === 'cancelled') return ''
@@ -173,7 +172,7 @@ function storeCredit({ details: { sale, credit } }: ReceiptView): string {
     row('Total a pagar', money(credit.total_due)),
     div(c.thin),
     ...credit.installmentsList.map(({ installment_number, due_date, amount }) =>
-      row(`${installment_number}/${numberOf(credit.installments)} • ${shortDate(due_date)}`, money(amount)),
+      row(`${installment_number}/${numberOf(credit.installments)} • ${dayText(due_date)}`, money(amount)),
     ),
   )
 }
@@ -182,7 +181,7 @@ function remarks({ details: { sale }, settings, economy }: ReceiptView): string 
   const taxes = positive(sale.tax_total)
   return [
     !economy &&
-      div(c.meta, `<span>Cupom interno #${sale.id}</span>`, `<span>${text(shortDate(sale.business_date))}</span>`),
+      div(c.meta, `<span>Cupom interno #${sale.id}</span>`, `<span>${text(dayText(sale.business_date))}</span>`),
     settings.showOperator && div(c.operator, `Operador: ${text(textOf(sale.operator_name) || 'Não informado')}`),
     settings.showTax && taxes > 0 && div(c.tax, `Tributos aproximados incluídos: ${text(money(taxes))}.`),
   ]

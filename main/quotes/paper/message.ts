@@ -1,8 +1,9 @@
+import { dayText } from '../../../common/dates'
 import { currency } from '../../../common/money'
 import { phoneText } from '../../../common/text'
 import type { QuoteRecord } from '../records'
 import { quoteCompany } from './company'
-import { amountOf, dayText, joined } from './texts'
+import { amountOf, joined } from './texts'
 
 const mostLines = 8
 

@@ -1,5 +1,6 @@
 import { ensureContrast, readableTextColor } from '../../../common/company/contrast'
 import { normalizeHexColor } from '../../../common/company/tenant-colors'
+import { dayText } from '../../../common/dates'
 import { documentText } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { currency, toCents } from '../../../common/money'
@@ -8,7 +9,7 @@ import { formatBusinessDateTime } from '../../frame/clock'
 import { saleParts } from '../../sale/parts'
 import type { QuoteRecord } from '../records'
 import { type QuoteCompany, quoteCompany } from './company'
-import { amountOf, codeOf, daysValid, dayText, issuedAt, joined, type QuoteLine } from './texts'
+import { amountOf, codeOf, daysValid, issuedAt, joined, type QuoteLine } from './texts'
 
 /** The proposal on A4, as the customer gets it: on paper, as a PDF file and behind the link. */
 export function proposalHtml(quote: QuoteRecord): string {

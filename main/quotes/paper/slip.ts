@@ -1,3 +1,4 @@
+import { dayText } from '../../../common/dates'
 import { documentText } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
@@ -6,7 +7,7 @@ import { valueRowCss } from '../../printing/layout/styles'
 import { thermalTextLabel } from '../../printing/receipt/elements'
 import type { QuoteRecord } from '../records'
 import { quoteCompany } from './company'
-import { amountOf, codeOf, dayText, issuedAt, joined, type QuoteLine } from './texts'
+import { amountOf, codeOf, issuedAt, joined, type QuoteLine } from './texts'
 
 /** Everything that one of the two papers has smaller or larger than the other. */
 const papers = {

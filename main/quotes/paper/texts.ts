@@ -20,9 +20,6 @@ export const amountOf = ({ quantity, unit }: QuoteLine): string =>
 
 export const codeOf = ({ sku, barcode }: QuoteLine): string => textOf(sku) || textOf(barcode)
 
-/** "31/12/2026"; nothing for what the calendar doesn't have. */
-export const dayText = (date: unknown): string => calendarDay(date).split('-').reverse().join('/')
-
 export const issuedAt = ({ created_at }: QuoteRecord): string => formatBusinessDateTime(created_at || now())
 
 /** How long an offer stands, its first and last day counted; 0 when nobody can say. */

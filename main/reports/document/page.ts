@@ -1,4 +1,4 @@
-import { parseDateOnly } from '../../../common/dates'
+import { dayText } from '../../../common/dates'
 import { textOf } from '../../../common/fields'
 import type { ReportColumn, ReportExportPayload } from '../../../common/reports/result'
 import { escapeHtml } from '../../../common/text'
@@ -66,14 +66,14 @@ ${(report.notes ?? []).map(note => `<p class="quiet">${escapeHtml(note)}</p>`).j
 </html>`
 }
 
-const dayText = (date: unknown) => parseDateOnly(date).split('-').reverse().join('/') || '—'
+const day = (date: unknown) => dayText(date) || '—'
 
 /** What a report covers where that is no range of days. */
 export const standingPeriod = ({ periodLabel, type }: ReportExportPayload): string =>
   periodLabel || (type === 'inventory_balance' ? 'Posição atual do estoque' : '')
 
 const periodLine = (report: ReportExportPayload): string =>
-  escapeHtml(standingPeriod(report)) || `Período: <b>${dayText(report.dateFrom)} a ${dayText(report.dateTo)}</b>`
+  escapeHtml(standingPeriod(report)) || `Período: <b>${day(report.dateFrom)} a ${day(report.dateTo)}</b>`
 
 function summary(items: ReportExportPayload['summary'] = []): string {
   if (!items.length) return ''

@@ -16,13 +16,12 @@ import { storeGoods } from '../../sales-history/corrections/goods'
 import type { CommandResult } from '../../sync/commands/command'
 import { paidAhead } from '../../tables/open-bill'
 import { type ChargedTable, chargedBefore, chargedTable, closeTable } from '../../tables/phone/charged'
-import { tooMuch } from '../../tables/sale-part'
+import { tableSalePart, tooMuch } from '../../tables/sale-part'
 import { notePurchase } from '../checkout/buyer'
 import { withSurcharge } from '../pricing/totals'
 import { notePaidTwice } from '../store/paid-twice'
 import { type PaymentRow, partialRow, storeCredit } from '../store/payment-rows'
 import { netColumns, resultColumns } from '../store/sale-row'
-import { paymentBeside } from '../store/second-payment'
 import { chargeOf } from './charge'
 import { debtorOf, markAsPhoneCredit, phoneCreditPlan } from './debt'
 import { phoneResults, soldLines } from './lines'
@@ -57,7 +56,9 @@ export function importSale(payload: Fields): CommandResult {
   const imported = { saleId: id, number, imported: true, source: 'mobile', tableClosed }
   const paidTwice = before?.says ?? (table && tooMuch(table.bill, beyond.ahead, beyond.dishes))
   if (!paidTwice) return imported
-  notePaidTwice({ id, number }, paidTwice, before ? { documentLost: true, ...paymentBeside(before.saleId) } : {})
+  // A phone names no more of the bill than its table.
+  const document = { part: tableSalePart.name, origin: null }
+  notePaidTwice({ id, number }, paidTwice, before ? { documentLost: true, document, heldBy: before.saleId } : {})
   return { ...imported, paidTwice, ...(before && { paidBySaleId: before.saleId }) }
 }
 

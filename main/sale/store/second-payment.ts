@@ -32,13 +32,6 @@ export function otherPaymentOf({ payload, requestId, documentLost, calledOff }: 
   return { document, heldBy: rulesOf({ document })?.holderOf(origin) }
 }
 
-/** The same of a payment by phone: it names no more of its table than the sale that has charged it here. */
-export function paymentBeside(heldBy: number): OtherPayment {
-  const tableId = saleRow(heldBy)?.table_id
-  const part = saleParts.find(({ document }) => document?.isNamed({ items: [], payments: [], tableId }))
-  return { document: part && { part: part.name, origin: null }, heldBy }
-}
-
 const saleRow = (id: number) => statement<SaleRow>(state.db, 'SELECT * FROM sales WHERE id = ?').get(id)
 
 /** With what came back of it: a sale whose whole money went out through returns is "returned". */

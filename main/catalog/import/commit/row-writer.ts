@@ -10,24 +10,12 @@ import type { ImportField } from '../fields'
 import { variantLabel } from '../plan/models'
 import { parseImportActive } from '../values'
 import { ImportCategories } from './categories'
-import { describes, exportedProduct, ownFields } from './known-product'
+import { byUnit, describes, exportedProduct, ownFields, summed } from './known-product'
 import { importedProduct, storeProduct, type Written } from './product'
 import { type ProductIndex, withoutBlanks } from './product-index'
 import type { SheetLine, Stored } from './sheet-row'
 import { sharedCatalogSupplierId } from './suppliers'
 import { storeVariant } from './variant'
-
-export type ImportCounts = {
-  created: number
-  updated: number
-  restored: number
-  unchanged: number
-  skipped: number
-  categoriesCreated: number
-  categoriesReused: number
-  variantsCreated: number
-  variantsUpdated: number
-}
 
 export type RowRules = {
   createCategories: boolean
@@ -39,7 +27,7 @@ export type RowRules = {
   stamp: string
 }
 
-const noCounts: ImportCounts = {
+const noCounts = {
   created: 0,
   updated: 0,
   restored: 0,
@@ -51,28 +39,7 @@ const noCounts: ImportCounts = {
   variantsUpdated: 0,
 }
 
-/** What a product with sizes or colours shows of them. */
-const summed = new Set<ImportField>(['stock', 'price', 'cost'])
-/** What means something else of a box than of a bottle. */
-const byUnit = new Set<ImportField>([
-  'unit',
-  'product_type',
-  'price',
-  'promotion_price',
-  'min_stock',
-  'max_stock',
-  'quantity_price_enabled',
-  'quantity_price_min',
-  'quantity_price_mode',
-  'quantity_price_value',
-  'fraction_sale_enabled',
-  'package_quantity',
-  'package_unit',
-  'sale_package_unit',
-  'sale_unit_price',
-  'sale_package_price',
-  'package_cost',
-])
+export type ImportCounts = typeof noCounts
 
 /** Writes rows into the catalog, one at a time. Each call runs within a savepoint of its own. */
 export class RowWriter {

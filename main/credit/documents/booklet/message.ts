@@ -1,6 +1,6 @@
+import { dayText } from '../../../../common/dates'
 import { textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
-import { dayText } from '../../../quotes/paper/texts'
 import { companyWhatsappStoreName } from '../../../whatsapp/store-name'
 import { creditBookletInstallments, creditBookletRow } from '../../booklet/booklet'
 import { bookletCode } from '../../booklet/provider'

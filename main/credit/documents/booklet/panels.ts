@@ -1,7 +1,7 @@
+import { dayText } from '../../../../common/dates'
 import { textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
 import { escapeHtml } from '../../../../common/text'
-import { dayText } from '../../../quotes/paper/texts'
 import type { BookletInstallment } from '../../booklet/types'
 import { openBalance } from '../../open-balance'
 import { statusName } from '../words'

@@ -20,7 +20,7 @@ export type WaitingProduct = {
 
 const waitMs = 30_000
 
-/** Whether it is time to try it again. A clock that was set back makes nobody wait longer. */
+/** Whether it is time to try it again. */
 export const hasWaited = ({ retry_after }: WaitingProduct): boolean => !isWithin(retry_after - waitMs, waitMs)
 
 /** Without what they hold: every exchange asks for them. */

@@ -9,8 +9,8 @@ import { usualPaper } from './paper'
 import { routeHtml } from './route-sheet'
 import { receiptHtml } from './ticket'
 
-/** On the receipt printer. The order stands whatever becomes of the paper. */
-async function print(html: string): Promise<{ ok: true }> {
+/** On the receipt printer, or into a file where there is none. The order stands whatever becomes of the paper. */
+async function print(html: string): Promise<{ ok: true; savedAs: string }> {
   const result = await printConfiguredThermalDocument(applyThermalPrintLayout(html), {
     silent: paperSettings().silentPrint,
     copies: 1,
@@ -21,7 +21,7 @@ async function print(html: string): Promise<{ ok: true }> {
     throw new Error(
       'O Windows não confirmou a impressão. Confira a impressora em Equipamentos e use Reimprimir. O pedido permanece salvo.',
     )
-  return { ok: true }
+  return { ok: true, savedAs: result.filePath ? result.printerName : '' }
 }
 
 export const printOrder = ({ id, copy }: Fields) =>

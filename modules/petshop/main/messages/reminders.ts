@@ -1,3 +1,4 @@
+import { dayText } from '../../../../common/dates'
 import { statement } from '../../../../main/database/statements'
 import { businessDate } from '../../../../main/frame/clock'
 import { state } from '../../../../main/frame/state'
@@ -30,9 +31,6 @@ export type Reminder = {
 }
 
 const names = 'p.name AS pet_name, c.name AS customer_name'
-
-/** As tutors read it. */
-const dayText = (date: string): string => date.split('-').reverse().join('/')
 
 /** Nothing where nobody waits for this dose any more. */
 export function vaccinationReminder(id: number, today: string): Reminder | undefined {
