@@ -54,6 +54,20 @@ test('a list of debts that was chosen as customers is one of debts', async () =>
   expect(shop.db.prepare('SELECT sum(store_credit_balance) FROM customers').pluck().get()).toBe(0)
 })
 
+test('who owes nothing in a list of debts is a customer all the same', async () => {
+  const lines = ['Nome;Celular;Saldo devedor;Vencimento', 'Ana;11987654321;120,50;10/08/2026', 'João;11987654322;0,00;']
+  const nobodyOwes = ['Nome;Celular;Saldo devedor;Vencimento', 'Caio;11987654323;0,00;', 'Davi;11987654324;;']
+  const preview = await choose('customers', lines)
+  expect(preview).toMatchObject({ valid: 1, invalid: 0, contacts: 1, remaining: 120.5 })
+  await commit(preview)
+  await commit(await choose('customers', nobodyOwes))
+  const people = shop.db.prepare('SELECT name FROM customers ORDER BY name').pluck().all()
+  expect(people).toEqual(['Ana', 'Caio', 'Davi', 'João'])
+  // A day without a figure is a debt that somebody forgot to write down.
+  const forgotten = await choose('customers', [...lines, 'Eva;11987654325;;10/08/2026'])
+  expect(forgotten).toMatchObject({ invalid: 1, toReview: [{ line: 4, reason: 'Valor ausente ou inválido.' }] })
+})
+
 test('a debt of nobody is named, and none of it is stored', async () => {
   const preview = await choose('customers', [...debts, ';10/08/2026;70;0'])
   expect(preview).toMatchObject({ remaining: 130, toReview: [{ line: 4, reason: 'Falta o nome de quem deve.' }] })

@@ -34,14 +34,15 @@ export function assertMayImportAccounts(refusal: string): void {
   if (!financeRight(state.currentOperator, 'finance_import')) throw new Error(refusal)
 }
 
-/** The accounts in a file that was chosen as one of customers; undefined where it is one. */
+/** The accounts in a file that was chosen as one of customers, with those who owe nothing; undefined where nobody does. */
 export async function accountsOfCustomers(filePath: string): Promise<FinanceWorkbookResult | undefined> {
   const found = await findAccounts(filePath, { all: 'receivable' })
-  if (!found?.rows.length) return undefined
-  const rows = found.rows.map(row =>
-    row.person ? row : { ...row, warnings: [...row.warnings, nameless], valid: false },
-  )
-  return { ...found, rows }
+  const owing = found?.rows.filter(row => !row.owesNothing)
+  if (!found || !owing?.length) return undefined
+  const rows = owing.map(row => (row.person ? row : { ...row, warnings: [...row.warnings, nameless], valid: false }))
+  const others = found.rows.filter(row => row.owesNothing && row.person)
+  const contacts = others.map(({ party }) => ({ ...party, kind: 'customer' as const }))
+  return { ...found, rows, contacts: [...found.contacts, ...contacts] }
 }
 
 const nameless = 'Falta o nome de quem deve.'

@@ -79,7 +79,17 @@ const limitIn = (text: string) => {
 export const sheetColumns: Record<SheetColumn, Rule> = {
   name: {
     label: 'Nome',
-    titles: ['nome', 'cliente', 'nome razao social', 'razao social', 'nome completo', 'nome do cliente'],
+    // Beside its tutor, a "nome" is the pet's.
+    titles: [
+      'tutor',
+      'nome do tutor',
+      'nome',
+      'cliente',
+      'nome razao social',
+      'razao social',
+      'nome completo',
+      'nome do cliente',
+    ],
     read: comparable,
   },
   external_code: {

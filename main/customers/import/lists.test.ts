@@ -70,6 +70,11 @@ test.each<[string, string[], object[]]>([
     [{ name: 'Ana', whatsapp: '11987654321', credit_limit: 500, owes: 1120.3 }],
   ],
   [
+    'tutors and their pets',
+    ['Nome;Espécie;Tutor;Celular', 'Rex;Cão;Ana;11987654321', 'Mimi;Gato;Ana;11987654321'],
+    [{ name: 'Ana', whatsapp: '11987654321' }],
+  ],
+  [
     'a person to talk to',
     ['Tipo;Nome/Razão Social;Contato Nome;Contato Telefone;Contato Email', 'PF;Ana;;1133334444;ana@exemplo.test'],
     [{ name: 'Ana', whatsapp: '1133334444', email: 'ana@exemplo.test' }],

@@ -54,6 +54,8 @@ test('a name is found whatever kind of blank a sheet put into it', async () => {
 })
 
 test('each customer stands there with what was bought and what is owed today', async () => {
+  // Lists of debts bring a phone, and an empty WhatsApp.
+  shop.db.exec("UPDATE customers SET phone = '1133334444' WHERE id = 3")
   const { rows, summary } = await page({ sort: 'name_asc' })
   const [bia, caio, davi, jose] = rows as [CustomerListRow, CustomerListRow, CustomerListRow, CustomerListRow]
   expect(jose).toMatchObject({
@@ -92,7 +94,7 @@ test('each customer stands there with what was bought and what is owed today', a
     debt_open: 62.3,
     debt_overdue: 35,
     active_count: 4,
-    contact_count: 1,
+    contact_count: 2,
     store_credit_total: 12.5,
     booklet_customers: 1,
     booklet_due_soon_customers: 1,

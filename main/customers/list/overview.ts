@@ -38,7 +38,7 @@ const summary = `
   CAST(TOTAL(sale_count + old_count527) AS INTEGER) AS purchase_count,
   ROUND(TOTAL(debt_open), 2) AS debt_open, ROUND(TOTAL(debt_overdue), 2) AS debt_overdue,
   COUNT(*) FILTER (WHERE active <> 0) AS active_count,
-  COUNT(*) FILTER (WHERE COALESCE(whatsapp, phone, '') <> '') AS contact_count,
+  COUNT(*) FILTER (WHERE COALESCE(NULLIF(whatsapp, ''), phone, '') <> '') AS contact_count,
   ROUND(TOTAL(MAX(0, store_credit_balance)), 2) AS store_credit_total,
   ${above('booklet_open_count')} AS booklet_customers,
   ${above('booklet_due_soon_count')} AS booklet_due_soon_customers,

@@ -39,6 +39,8 @@ export type FinanceImportRow = {
   status: 'open' | 'paid' | 'cancelled'
   amount: number
   paid_amount: number
+  /** It says 0, or neither an amount nor a day: a person, and no bill. */
+  owesNothing: boolean
   document_number: string
   payment_method: string
   bank_account: string

@@ -74,6 +74,7 @@ function readAccount(
     status: normalizeStatus(cell('status'), paid, amount),
     amount: total,
     paid_amount: Math.min(total, roundCurrency(paid)),
+    owesNothing: amount === 0 && (!due || amounts.some(text)),
     document_number: text('documentNumber'),
     payment_method: text('paymentMethod'),
     bank_account: text('bankAccount'),
