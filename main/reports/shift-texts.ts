@@ -1,13 +1,12 @@
 import { defaultWorkShifts, type WorkShiftCode } from '../../common/people/work-shifts'
-
-const known = (code: string) =>
-  Object.hasOwn(defaultWorkShifts, code) ? defaultWorkShifts[code as WorkShiftCode] : undefined
+import { workShiftScheduleRows } from '../access/work-shifts'
 
 /** A stored shift, as reports name it. */
-export const shiftLabel = (code: string): string => known(code)?.label ?? 'Turno'
+export const shiftLabel = (code: string): string =>
+  Object.hasOwn(defaultWorkShifts, code) ? defaultWorkShifts[code as WorkShiftCode].label : 'Turno'
 
-/** "06:00–12:00": the usual hours, whatever the company has set for its own people. */
+/** "07:00–12:00": as the owner has set it. */
 export function shiftHours(code: string): string {
-  const shift = known(code)
+  const shift = workShiftScheduleRows().find(row => row.code === code)
   return shift ? `${shift.start}–${shift.end}` : '—'
 }

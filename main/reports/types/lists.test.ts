@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { ReportRequest } from '../../../common/reports/request'
 import { openShop, ritaPin, type Shop } from '../../../tests/shop'
-import { deviceFingerprint } from '../../frame/settings'
+import { deviceFingerprint, setSetting } from '../../frame/settings'
 import { knownCustomer, sell, takeBack } from '../../returns/money/money-fixtures'
 import { stockProduct } from '../../sale/sale-fixtures'
 import { runReport } from './run'
@@ -58,6 +58,7 @@ test('a table where people sit is an order, unless one person was asked for', ()
 })
 
 test('drawers of the period: by their own day, also one of another computer', () => {
+  setSetting('work_shift_schedule_json', JSON.stringify({ night: { start: '19:00', end: '01:00' } }))
   shop.db
     .prepare(
       `INSERT INTO cash_sessions (id, device_fingerprint, operator_name, work_shift, shift_start, shift_end, status,
@@ -68,11 +69,11 @@ test('drawers of the period: by their own day, also one of another computer', ()
     )
     .run(deviceFingerprint())
   expect(ask('cash').rows).toMatchObject([
-    { operator: 'Bia', schedule: '18:00–00:00', expected: 90, closing_amount: 80, difference: -10, grossTotal: null },
+    { operator: 'Bia', schedule: '19:00–01:00', expected: 90, closing_amount: 80, difference: -10, grossTotal: null },
     { operator: 'Ana', schedule: '22:00–06:00', expected: 0, grossTotal: 0 },
   ])
   const shifts = ask('shifts', { workShifts: ['night'] })
-  expect(shifts.rows[2]).toMatchObject({ work_shift_label: 'Noite', sessions: 2, open_cash: 1 })
+  expect(shifts.rows[2]).toMatchObject({ schedule: '19:00–01:00', sessions: 2, open_cash: 1 })
   expect(shifts.selectedFilters).toEqual([{ label: 'Caixas', value: expect.stringContaining('só para as vendas') }])
 })
 
