@@ -71,6 +71,8 @@ test('a colour and a line of the company’s record hold after a restart', async
 
   await area('Empresa')
   await field('company_neighborhood').fill('Cambuí')
+  await press('Enter')
+  await page.locator('[name="company_city"]:focus').waitFor()
   await area('Aparência')
   await page.getByRole('button', { name: 'Violeta' }).click()
   await expect.poll(actionColor).toBe('#6d28d9')
@@ -93,6 +95,19 @@ test('a colour and a line of the company’s record hold after a restart', async
   await page.keyboard.type('endereço')
   await press('Enter')
   expect(await field('company_neighborhood').inputValue()).toBe('Cambuí')
+
+  // The name that is typed behind a PIX key is no part of it: money would go elsewhere.
+  await area('Pagamentos')
+  await page.getByRole('tab', { name: 'PIX por chave' }).click()
+  await page.getByLabel('Tipo da chave').selectOption('email')
+  await page.getByLabel('Chave PIX').focus()
+  for (const typed of ['pix@loja.test', 'Loja', 'Campinas']) {
+    await page.keyboard.type(typed)
+    await press('Enter')
+  }
+  await page.getByText('Chave PIX validada e salva.').waitFor()
+  expect(await page.getByLabel('Chave PIX').inputValue()).toBe('pix@loja.test')
+  expect(await page.getByLabel('Nome no QR Code').inputValue()).toBe('LOJA')
 })
 
 test('a PIN that is refused is replaced by what is typed next', async () => {

@@ -10,6 +10,7 @@ import { Options } from '../../shell/kit/fields/ChoiceField'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
 import { NumberInput, type NumberInputProps } from '../../shell/kit/fields/NumberInput'
+import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { Head } from '../../shell/kit/figures/Head'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
@@ -62,6 +63,7 @@ export function MethodForm({ method, onSaved, onClose }: FormProps) {
       title={method ? `Configurar ${method.name}` : 'Nova forma de pagamento'}
       busy={busy !== ''}
       onClose={onClose}
+      onKeyDown={leadThroughForm}
       onSubmit={save}
       actions={
         <DialogActions busy={busy && 'Salvando...'} onCancel={onClose}>

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { Remark } from '../../../settings/form/Remark'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Field } from '../../../shell/kit/fields/Field'
+import { leadToNextField, nextField } from '../../../shell/kit/fields/next-field'
 import { Head } from '../../../shell/kit/figures/Head'
 import type { Card } from '../use-providers'
 
@@ -33,6 +34,8 @@ export function ProviderCard({
   return (
     <form
       className="payment-card"
+      // Sent with each Enter, a key would take in the name that is typed next, and be saved so.
+      onKeyDown={event => nextField(event.target as Element) && leadToNextField(event)}
       onSubmit={event => {
         event.preventDefault()
         if (!disabled) onSave()
