@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { textOf } from '../../../common/fields'
 import type { BarcodeLookup } from '../../../main/catalog/lookup/lookup'
 import { Button } from '../../shell/kit/buttons/Button'
+import { leadOnFrom, nextField } from '../../shell/kit/fields/next-field'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useEditor } from '../editor/editor'
@@ -46,9 +47,12 @@ export function BarcodeAutoRegistration() {
           value={String(product.barcode ?? '')}
           onFocus={event => event.target.select()}
           onChange={event => typed(event.target.value)}
+          onBlur={() => lookup.takeName()}
           onKeyDown={event => {
             if (event.key !== 'Enter') return
             event.preventDefault()
+            // The name stands in its own field then, and the next key belongs to what follows it.
+            if (lookup.takeName()) return leadOnFrom(nextField(event.currentTarget) ?? event.currentTarget)
             event.currentTarget.select()
             look()
           }}

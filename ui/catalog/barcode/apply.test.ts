@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { applyBarcodeLookup, chooseFound, isWholeGtin, undoAutoFill } from './apply'
+import { applyBarcodeLookup, chooseFound, isName, isWholeGtin, undoAutoFill } from './apply'
 
 const guarana = {
   name: 'Guaraná Serra 2 L',
@@ -44,4 +44,9 @@ test.each([
   ['78910001001a', false],
 ])('"%s" is looked up by itself: %s', (code, whole) => {
   expect(isWholeGtin(code)).toBe(whole)
+})
+
+test('who begins a new product with its name does not give it a barcode of words', () => {
+  for (const name of ['Queijo', 'Pão de queijo', 'Coca 2 L']) expect(isName(name), name).toBe(true)
+  for (const code of ['789 1000 100103', 'ABC123', 'F 000 ZS0 222', '']) expect(isName(code), code).toBe(false)
 })

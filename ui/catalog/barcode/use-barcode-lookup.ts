@@ -3,9 +3,10 @@ import { textOf } from '../../../common/fields'
 import type { BarcodeLookup } from '../../../main/catalog/lookup/lookup'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
+import { withoutBlanks } from '../../shell/kit/record/fields'
 import type { Editor } from '../editor/editor'
 import { type EditedProduct, productIdOf } from '../editor/product'
-import { applyBarcodeLookup, chooseFound, isWholeGtin, undoAutoFill } from './apply'
+import { applyBarcodeLookup, chooseFound, isName, isWholeGtin, undoAutoFill } from './apply'
 
 export type LookupState =
   | { kind: 'idle' | 'loading' }
@@ -20,6 +21,8 @@ export type BarcodeLookupRun = {
   look(forced?: boolean): void
   /** What somebody typed as the barcode. */
   typed(text: string): void
+  /** A name that was typed there goes where it belongs. True if it was one. */
+  takeName(): boolean
 }
 
 const pauseMs = 700
@@ -35,6 +38,7 @@ export function useBarcodeLookup(
 ): BarcodeLookupRun {
   const id = productIdOf(product)
   const code = textOf(product.barcode)
+  const isNameless = !textOf(product.name)
   const [state, setState] = useState<LookupState>({ kind: 'idle' })
   const now = useRef({ request: 0, asked: '', id, code, categories })
   Object.assign(now.current, { id, code, categories })
@@ -93,9 +97,14 @@ export function useBarcodeLookup(
       },
       typed(text) {
         now.current.asked = ''
-        edit({ barcode: text.replace(/\s/g, '') })
+        edit({ barcode: isNameless && isName(text) ? text : withoutBlanks(text) })
+      },
+      takeName() {
+        const taken = isNameless && isName(code)
+        if (taken) edit({ barcode: '', name: code })
+        return taken
       },
     }),
-    [state, look, edit],
+    [state, look, edit, code, isNameless],
   )
 }

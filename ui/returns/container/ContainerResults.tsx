@@ -1,5 +1,9 @@
+import { useState } from 'react'
 import { type Fields, idOf, textOf } from '../../../common/fields'
 import { Button } from '../../shell/kit/buttons/Button'
+import { Field } from '../../shell/kit/fields/Field'
+import { MoneyInput, type TypedAmount } from '../../shell/kit/fields/MoneyInput'
+import { useAction } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/words/formats'
 import type { Candidates } from './use-candidates'
 
@@ -13,7 +17,7 @@ export function ContainerResults({
   found: Candidates
   onPick(container: Fields): void
 }) {
-  const { rows, total, page, pages, busy, error, more, again } = found
+  const { rows, total, page, pages, busy, error, more, again, search } = found
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press between the buttons leaves the focus where it is.
     <div className="popup lookup-list" onMouseDown={event => event.preventDefault()}>
@@ -51,12 +55,43 @@ export function ContainerResults({
           <Button onClick={again}>Tentar novamente</Button>
         </div>
       )}
-      {!busy && !error && !rows.length && <p>Nenhum produto encontrado. Tente outro nome ou código.</p>}
+      {!busy && !error && !rows.length && (
+        <>
+          <p>Nenhum produto encontrado. Tente outro nome ou código.</p>
+          <NewContainer name={search.trim()} onPick={onPick} />
+        </>
+      )}
       {page < pages && (
         <Button look="ghost" disabled={busy || error !== ''} onClick={more}>
           {busy ? 'Carregando…' : 'Mostrar mais produtos'}
         </Button>
       )}
+    </div>
+  )
+}
+
+/** Whoever registers the first full cylinder has no empty one yet, and would have to give up what was typed of it. */
+function NewContainer({ name, onPick }: { name: string; onPick(container: Fields): void }) {
+  const [price, setPrice] = useState<TypedAmount>(null)
+  const register = useAction('products:save', ({ product }) => onPick(product))
+  // A code names nothing.
+  if (!/\p{L}.*\p{L}/u.test(name)) return null
+  const store = () => register({ data: { name, price: price ?? 0 } })
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: here a press may take the focus from the search.
+    <div className="new-container" onMouseDown={event => event.stopPropagation()}>
+      <Field label={`Cadastrar “${name}”: quanto custa ao cliente?`} error={register.error}>
+        <MoneyInput
+          value={price}
+          onValueChange={setPrice}
+          onKeyDown={event => {
+            if (event.key !== 'Enter' || event.ctrlKey) return
+            event.preventDefault()
+            store()
+          }}
+        />
+      </Field>
+      <Button onClick={store}>Cadastrar</Button>
     </div>
   )
 }

@@ -1,5 +1,5 @@
 import { Replace, X } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { previewRecipe, type RecipePreviewComponent } from '../../../../common/catalog/recipe-cost'
 import { numberOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
@@ -24,6 +24,7 @@ export function RecipeEditor542() {
   const { product, edit } = useEditor()
   const [search, setSearch] = useState('')
   const [replacing, setReplacing] = useState<number>()
+  const [chosen, setChosen] = useState<number>()
   const lines = recipeLines(product)
   const components = useComponents(
     productIdOf(product),
@@ -71,6 +72,7 @@ export function RecipeEditor542() {
         onEndReplacing={() => setReplacing(undefined)}
         onChoose={component => {
           store(withComponent(lines, component, replacing))
+          setChosen(component.id)
           setReplacing(undefined)
           setSearch('')
         }}
@@ -88,6 +90,7 @@ export function RecipeEditor542() {
           key={`${line.componentProductId} ${lines.slice(0, at).filter(same => same.componentProductId === line.componentProductId).length}`}
           at={at}
           line={line}
+          isChosen={line.componentProductId === chosen}
           code={components.rows.find(({ id }) => id === line.componentProductId)?.sku ?? ''}
           known={preview.components.find(known => known.componentProductId === line.componentProductId)}
           onChange={change => store(lines.map(other => (other === line ? { ...line, ...change } : other)))}
@@ -130,6 +133,7 @@ export function RecipeEditor542() {
 function ComponentLine({
   at,
   line,
+  isChosen,
   code,
   known,
   onChange,
@@ -138,6 +142,8 @@ function ComponentLine({
 }: {
   at: number
   line: RecipeLine
+  /** From the search a moment ago: the next key is for how much of it there is. */
+  isChosen: boolean
   code: string
   /** Its cost and stock; missing while they are on their way. */
   known: RecipePreviewComponent | undefined
@@ -164,7 +170,7 @@ function ComponentLine({
       </header>
       <div className="fields">
         <Field label="Quantidade consumida por venda">
-          <Amount quantity={line.quantity} onChange={quantity => onChange({ quantity })} />
+          <Amount quantity={line.quantity} autoFocus={isChosen} onChange={quantity => onChange({ quantity })} />
         </Field>
         <Field label="Unidade">
           <select className="input" value={line.unit} onChange={event => onChange({ unit: event.target.value })}>
@@ -201,17 +207,25 @@ function ComponentLine({
 }
 
 /** A figure that may have six decimals; while it is typed it stands as it was typed. */
-function Amount({ quantity, onChange }: { quantity: number; onChange(quantity: number): void }) {
+function Amount({
+  quantity,
+  autoFocus,
+  onChange,
+}: {
+  quantity: number
+  autoFocus: boolean
+  onChange(quantity: number): void
+}) {
   const [typed, setTyped] = useState<string>()
-  const field = useRef<HTMLInputElement>(null)
   return (
     <input
-      ref={field}
+      // biome-ignore lint/a11y/noAutofocus: it appears when its product is chosen.
+      autoFocus={autoFocus}
       className="input"
       inputMode="decimal"
       autoComplete="off"
       value={typed ?? formatQuantityPlain(quantity)}
-      onFocus={() => field.current?.select()}
+      onFocus={event => event.target.select()}
       onBlur={() => setTyped(undefined)}
       onChange={event => {
         const amount = typedQuantity(event.target.value)
