@@ -107,5 +107,5 @@ test('the next one is paid before it leaves; a kitchen then takes over, and what
   await told('Saída #1 registrada com 1 pedido(s).')
   // The field that had the focus is gone; the next key is heard all the same.
   await page.keyboard.press('Control+Enter')
-  await told('Relação da saída enviada à impressora.')
+  await told('Sem impressora: relação da saída salva como PDF')
 })

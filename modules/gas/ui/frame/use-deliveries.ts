@@ -100,13 +100,15 @@ export function useDeliveries({
     printing: { ticket: ticket.busy !== '', sheet: sheet.busy !== '' },
     print: (id: number, copy: 'driver' | 'customer') =>
       ticket.run('print', async () => {
-        await rendererApi.invoke('gas:print', { id, copy })
-        notify('Comprovante enviado à impressora configurada.')
+        const { savedAs } = await rendererApi.invoke('gas:print', { id, copy })
+        if (savedAs) notify(`Sem impressora: comprovante salvo como ${savedAs}.`, 'info')
+        else notify('Comprovante enviado à impressora configurada.')
       }),
     printRoute: (id: number) =>
       sheet.run('print', async () => {
-        await rendererApi.invoke('gas:printRoute', { id })
-        notify('Relação da saída enviada à impressora.')
+        const { savedAs } = await rendererApi.invoke('gas:printRoute', { id })
+        if (savedAs) notify(`Sem impressora: relação da saída salva como ${savedAs}.`, 'info')
+        else notify('Relação da saída enviada à impressora.')
       }),
 
     newOrder(customer?: Fields) {
