@@ -64,6 +64,7 @@ export function AccessPIN519({ label, keypad, onKeypad, ...field }: AccessPinPro
       </Field>
       <IconButton
         icon={Keyboard}
+        tabIndex={-1}
         label={keypad ? 'Ocultar teclado numérico' : 'Usar teclado numérico'}
         aria-expanded={keypad}
         onMouseDown={event => event.preventDefault()}

@@ -21,6 +21,8 @@ export function AccessPassword519({ onKeyUp, onBlur, ...field }: ComponentProps<
         />
         <button
           type="button"
+          // Tab leads from the password to its repetition.
+          tabIndex={-1}
           className="caption"
           aria-label={visible ? 'Ocultar senha' : 'Mostrar senha'}
           aria-pressed={visible}

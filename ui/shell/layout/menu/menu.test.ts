@@ -40,6 +40,11 @@ test('"OS" finds orders of service before the words that end so', () => {
   expect(searchMenuRows(mainMenu, 'OS')[1]?.route).toBe('/assistencia')
 })
 
+test('where the menu lacks returns, they are found where their sale is', () => {
+  const petShop = mainMenu.filter(({ route }) => route !== '/devolucoes')
+  expect(searchMenuRows(petShop, 'devol').map(({ route }) => route)).toEqual(['/vendas'])
+})
+
 test('an empty search keeps the whole menu', () => {
   expect(searchMenuRows(mainMenu, ' ')).toEqual(mainMenu)
 })

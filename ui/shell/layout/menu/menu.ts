@@ -180,7 +180,11 @@ function searchTextOf(row: MenuRow): string {
 /** Rows in which every typed word occurs, whatever its accents and capitals; first those that know it as a whole word. */
 export function searchMenuRows<Row extends MenuRow>(rows: readonly Row[], query: string): Row[] {
   const words = foldWords(query).split(' ')
-  const found = rows.filter(row => words.every(word => searchTextOf(row).includes(word)))
+  const isMeant = (row: MenuRow) => words.every(word => searchTextOf(row).includes(word))
+  const found = rows.filter(isMeant)
+  // A line of business whose menu lacks returns takes goods back from their sale.
+  if (!found.length && mainMenu.some(row => row.route === '/devolucoes' && isMeant(row)))
+    return rows.filter(row => row.route === '/vendas')
   // "OS" ends half of the menu's words, and means an order of service.
   const knows = (row: Row) => words.every(word => ` ${searchTextOf(row)} `.includes(` ${word} `))
   return [...found.filter(knows), ...found.filter(row => !knows(row))]
