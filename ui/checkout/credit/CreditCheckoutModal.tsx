@@ -8,6 +8,7 @@ import { Check } from '../../shell/kit/choices/Check'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Field } from '../../shell/kit/fields/Field'
 import { moneyText } from '../../shell/kit/fields/money-text'
+import { leadToNextField } from '../../shell/kit/fields/next-field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 import { Head } from '../../shell/kit/figures/Head'
 import { Line } from '../../shell/kit/figures/Line'
@@ -46,10 +47,15 @@ export function CreditCheckoutModal(props: CreditCheckoutModalProps) {
       extraWide
       topLayer
       className="side desk credit-form"
+      // Once the customer is known, the next key belongs to the terms.
+      initialFocus={debtor.searching ? '.debtor input' : '.next'}
       onClose={rests ? () => {} : onClose}
       onKeyDown={event => {
         const target = event.target as Element
-        if (!target.matches('textarea, [type="date"]') && !target.closest('.debtor .tools')) submitOnEnter(event)
+        if (target.closest('.debtor .tools')) return
+        // Who owes it is typed field by field; the terms are usually those that stand there.
+        if (step === 'customer') leadToNextField(event)
+        else if (!target.matches('textarea, [type="date"]')) submitOnEnter(event)
       }}
       form={{ onSubmit: checkout.submit, noValidate: step === 'customer' }}
       footer={

@@ -12,6 +12,7 @@ import { QuickAddress527 } from '../../shell/kit/fields/QuickAddress527'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { typedText } from '../../shell/words/typed-text'
 
 type CustomerStepProps = {
   customer: CheckoutCustomer
@@ -78,8 +79,7 @@ function Chosen({ customer, part, slip, onSearch, onPart, onEdit }: CustomerStep
       className="input"
       name={field}
       autoComplete="off"
-      // Untrimmed: the space that was just typed is one.
-      value={String(customer[field] ?? '')}
+      value={typedText(customer[field])}
       onChange={event => onEdit({ [field]: event.target.value })}
       {...more}
     />

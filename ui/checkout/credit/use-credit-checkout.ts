@@ -5,7 +5,7 @@ import { errorMessage } from '../../shell/error-message'
 import { todayLocal } from '../../shell/words/dates'
 import { type BookletDefaults, chargeOf, isUsual, usualDays, usualFor } from './charge/charge'
 import { fitsSlip, missingForSlip, slipProviders } from './charge/slip'
-import { focusLater } from './focus-later'
+import { focusIn } from './focus-in'
 import { type CreditDefaults, everyDays, isAdminPin } from './terms'
 import { useDebtor } from './use-debtor'
 import { useTerms } from './use-terms'
@@ -72,18 +72,19 @@ export function useCreditCheckout(props: CreditCheckout) {
 
   async function goTo(next: 'terms' | 'charge') {
     if (!(await isDebtorSettled())) return
-    debtor.setSearching(false)
-    setStep(next)
-    focusLater(`[data-first="${next}"]`)
+    focusIn(`[data-first="${next}"]`, () => {
+      debtor.setSearching(false)
+      setStep(next)
+    })
   }
 
   /** What keeps the sale from being concluded; empty for nothing. */
   function refusal(onTheWay: boolean): string | null {
     if (props.fiscalChoiceRequired) return 'Escolha quando emitir a nota: agora, ao quitar ou depois em Vendas.'
-    if (mode === 'fiado' && !isAdminPin(terms.adminPin)) {
-      focusLater('[name="adminPin"]', 30)
-      // Enter leads from the terms to the PIN; only who wanted to finish without it is told.
-      return onTheWay && !terms.adminPin
+    if (mode === 'fiado' && (onTheWay || !isAdminPin(terms.adminPin))) {
+      focusIn('[name="adminPin"]')
+      // Enter leads from the terms to the PIN, typed before or not; only who wanted to finish without it is told.
+      return onTheWay
         ? ''
         : 'Informe o PIN administrativo de 4 a 8 números. A mesa continua aberta e nenhum produto será perdido.'
     }
@@ -120,7 +121,7 @@ export function useCreditCheckout(props: CreditCheckout) {
       })
     } catch (failure) {
       setMessage(errorMessage(failure, 'Não foi possível concluir. Os produtos e a mesa continuam salvos.'))
-      focusLater('[name="adminPin"]')
+      focusIn('[name="adminPin"]')
     }
   }
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { idOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
 import type { FoundCustomer } from '../../customers/picker/use-customer-search'
@@ -6,7 +6,7 @@ import { checkoutCustomer543 } from '../../fiscal/sale/customer'
 import { emptyCheckoutCustomer } from '../../pos/drafts'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
-import { focusLater } from './focus-later'
+import { focusIn } from './focus-in'
 import { refusedDebtor } from './terms'
 
 type Debtor = {
@@ -22,16 +22,6 @@ export function useDebtor({ customer, setCustomer, tell }: Debtor) {
   const [part, setPart] = useState<'main' | 'address'>('main')
   const [saving, setSaving] = useState(false)
 
-  // The payment below opens in the same moment and asks for the focus as well; the question on top gets it.
-  const opened = useRef(false)
-  useEffect(() => {
-    const first = !opened.current
-    opened.current = true
-    if (!searching && !first) return
-    const timer = focusLater(searching ? '.debtor input' : '.next', 70)
-    return () => clearTimeout(timer)
-  }, [searching])
-
   function choose(chosen: CheckoutCustomer) {
     setCustomer(chosen)
     setSearching(false)
@@ -41,9 +31,10 @@ export function useDebtor({ customer, setCustomer, tell }: Debtor) {
 
   /** Shows a field that is still to be filled in. */
   function ask(field: string, where: typeof part) {
-    setSearching(false)
-    setPart(where)
-    focusLater(`[name="${field}"]`, 30)
+    focusIn(`[name="${field}"]`, () => {
+      setSearching(false)
+      setPart(where)
+    })
   }
 
   return {
@@ -64,15 +55,10 @@ export function useDebtor({ customer, setCustomer, tell }: Debtor) {
       })
     },
 
-    pick(row: FoundCustomer) {
-      choose(checkoutCustomer543(row))
-      // The customer is known: the next key belongs to the terms.
-      focusLater('.next')
-    },
+    pick: (row: FoundCustomer) => choose(checkoutCustomer543(row)),
 
     register(name: string) {
-      choose({ ...emptyCheckoutCustomer, name, save: true })
-      focusLater(name ? '[name="phone"]' : '[name="name"]', 30)
+      focusIn(name ? '[name="phone"]' : '[name="name"]', () => choose({ ...emptyCheckoutCustomer, name, save: true }))
     },
 
     /** False when somebody still has to be named; the field that is wrong then gets the focus. */
