@@ -2,7 +2,7 @@ import { readdirSync } from 'node:fs'
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import type { Fields } from '../../common/fields'
 import { type ProgramShop, startShop } from './shop'
-import { until } from './until'
+import { lookAt, until } from './until'
 
 let shop: ProgramShop
 
@@ -87,6 +87,13 @@ test('a lost answer: the till says where to look, and sends nothing twice by its
   // The page was closed and opened again: it still knows.
   await page.reload()
   await button(/^Receber/).click()
+  await button('Cliente e atendimento').click()
+  await field('Referência').click()
+  await lookAt(page)
+  // Enter leads from field to field: the corner alone sends the order.
+  await page.keyboard.press('Enter')
+  await lookAt(page)
+  expect(await question.count()).toBe(0)
   await register()
   await question.getByRole('button', { name: 'Abrir Delivery' }).click()
   await page.getByRole('row', { name: /Davi/ }).first().waitFor()

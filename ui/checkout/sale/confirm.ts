@@ -147,7 +147,8 @@ export function handleCheckoutEnterKey(event: KeyboardEvent): void {
   const twice = pressed && event.timeStamp - enterPressedAt < DOUBLE_PRESS_MS
   const early = event.timeStamp < shownAt
   if (pressed) enterPressedAt = event.timeStamp
-  if (!pressed || !checkoutOpen || open || receiptQuestion) return
+  // A field may have had a use for it: it looked up a postcode, or led to the next one.
+  if (!pressed || event.defaultPrevented || !checkoutOpen || open || receiptQuestion) return
   if (twice || early || event.repeat || event.nativeEvent.isComposing || isWorking()) return void event.preventDefault()
   const target = event.target as Element
   const inFields = customerFields && checkoutStep === 'details' && target.matches('input')

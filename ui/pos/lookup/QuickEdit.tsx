@@ -3,6 +3,7 @@ import { type Fields, idOf, numberOf } from '../../../common/fields'
 import { useAwayHint } from '../../catalog/editor/stock/use-away'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Field } from '../../shell/kit/fields/Field'
+import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
@@ -29,6 +30,7 @@ export function QuickEdit({
   return (
     <form
       className="quick-edit"
+      onKeyDown={leadThroughForm}
       onSubmit={event => {
         event.preventDefault()
         save({ productId: idOf(product.id), data: quickChanges(shown, new FormData(event.currentTarget)) })

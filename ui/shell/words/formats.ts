@@ -22,12 +22,6 @@ export const formatMoneyPrecise = numberFormat({
   minimumFractionDigits: 2,
   maximumFractionDigits: 4,
 })
-export const formatMoneyFine = numberFormat({
-  style: 'currency',
-  currency: 'BRL',
-  minimumFractionDigits: 2,
-  maximumFractionDigits: 6,
-})
 export const formatCompact = numberFormat({ notation: 'compact', maximumFractionDigits: 1 })
 export const formatQuantity3 = numberFormat({ maximumFractionDigits: 3 })
 export const formatQuantity6 = numberFormat({ maximumFractionDigits: 6 })

@@ -3,6 +3,7 @@ import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
+import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
@@ -36,6 +37,7 @@ export function BatchDialog({ first, capacity, onClose, onSingle, onCreated }: P
       busy={busy !== ''}
       onClose={onClose}
       onSubmit={create}
+      onKeyDown={leadThroughForm}
       actions={
         <>
           <Button look="ghost" disabled={busy !== ''} onClick={onSingle}>

@@ -7,6 +7,7 @@ import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
+import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useRun } from '../../shell/use-run'
@@ -60,6 +61,7 @@ export function TableEditor({ record, capacity, onClose, onSaved }: Props) {
       busy={busy !== ''}
       onClose={onClose}
       onSubmit={save}
+      onKeyDown={leadThroughForm}
       initialFocus='[name="name"]'
       actions={
         <>

@@ -5,6 +5,7 @@ import { Dialog, DialogActions } from '../../../../ui/shell/kit/dialogs/Dialog'
 import { mayLeave } from '../../../../ui/shell/kit/dialogs/may-leave'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
 import { NumberInput } from '../../../../ui/shell/kit/fields/NumberInput'
+import { leadThroughForm } from '../../../../ui/shell/kit/fields/next-field'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { isChanged } from '../../../../ui/shell/kit/record/record'
@@ -48,6 +49,7 @@ export function CustomerDialog({
       onEscape={leave}
       onClose={onClose}
       onSubmit={save}
+      onKeyDown={leadThroughForm}
       actions={
         <DialogActions busy={busy === 'customer'} cancelLabel="Voltar" onCancel={onClose}>
           Salvar cliente

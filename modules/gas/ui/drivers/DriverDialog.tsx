@@ -3,6 +3,7 @@ import { rendererApi } from '../../../../ui/shell/client'
 import { Check } from '../../../../ui/shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../../../ui/shell/kit/dialogs/Dialog'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
+import { leadThroughForm } from '../../../../ui/shell/kit/fields/next-field'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import type { DeliveryDriver } from '../../main/records'
@@ -51,6 +52,7 @@ export function DriverDialog({
       busy={busy !== ''}
       onClose={closeLayer}
       onSubmit={save}
+      onKeyDown={leadThroughForm}
       actions={
         <DialogActions busy={busy === 'driver'} cancelLabel="Voltar" onCancel={closeLayer}>
           Salvar entregador

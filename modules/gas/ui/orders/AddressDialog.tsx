@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { rendererApi } from '../../../../ui/shell/client'
 import { Dialog, DialogActions } from '../../../../ui/shell/kit/dialogs/Dialog'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
+import { leadThroughForm } from '../../../../ui/shell/kit/fields/next-field'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { CustomerFields } from '../customers/CustomerFields'
 import type { Deliveries } from '../frame/use-deliveries'
@@ -28,6 +29,7 @@ export function AddressDialog({ screen, order }: { screen: Deliveries; order: Or
       busy={busy !== ''}
       onClose={closeLayer}
       onSubmit={save}
+      onKeyDown={leadThroughForm}
       actions={
         <DialogActions busy={busy === 'address'} cancelLabel="Voltar" onCancel={closeLayer}>
           Salvar dados da entrega

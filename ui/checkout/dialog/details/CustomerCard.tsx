@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom'
 import { isValidCpfCnpj, maskCpfCnpj, typedDocument } from '../../../../common/documents'
 import { type Fields, idOf, isSet, textOf } from '../../../../common/fields'
 import { serviceMessage } from '../../../../common/fiscal/routing'
@@ -55,7 +56,14 @@ export function CustomerCard({ checkout }: { checkout: Checkout }) {
         <h3>{delivery ? 'Endereço da entrega' : 'Cliente e nota'}</h3>
         <small className="quiet">{delivery ? 'Nome e celular são opcionais' : 'Dados opcionais'}</small>
         {!delivery && (
-          <Button look="ghost" onClick={() => setWindows({ customerFields: !open })}>
+          <Button
+            look="ghost"
+            onClick={event => {
+              const { parentElement: head } = event.currentTarget
+              flushSync(() => setWindows({ customerFields: !open }))
+              if (!open) head?.parentElement?.querySelector<HTMLElement>('[name="name"]')?.focus()
+            }}
+          >
             {open ? 'Ocultar campos' : 'Digitar dados'}
           </Button>
         )}

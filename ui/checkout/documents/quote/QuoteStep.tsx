@@ -7,6 +7,7 @@ import { useFigures } from '../../../pos/use-figures'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
 import { Field } from '../../../shell/kit/fields/Field'
+import { leadToNextField } from '../../../shell/kit/fields/next-field'
 import { Figure } from '../../../shell/kit/figures/Figure'
 import { Head } from '../../../shell/kit/figures/Head'
 import { formatDate } from '../../../shell/words/dates'
@@ -54,7 +55,7 @@ export function QuoteStep() {
           Selecionar ou cadastrar cliente
         </Button>
       )}
-      <div className="fields">
+      <fieldset className="fields" aria-label="Dados do orçamento" onKeyDown={leadToNextField}>
         <Field label="Título do orçamento">
           <input
             className="input"
@@ -80,7 +81,7 @@ export function QuoteStep() {
             onChange={event => edit({ notes: event.target.value })}
           />
         </Field>
-      </div>
+      </fieldset>
       <div className="menu">
         {ways.map(({ kind, icon, label, small }) => (
           <MenuEntry

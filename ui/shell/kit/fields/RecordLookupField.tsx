@@ -7,6 +7,7 @@ import { Icon } from '../buttons/Icon'
 import { IconButton } from '../buttons/IconButton'
 import { Suggestions, suggesting } from '../choices/Suggestions'
 import { useEarlyEnter } from '../choices/use-early-enter'
+import { leadOnFrom } from './next-field'
 
 /** As its search found it; a form may know only the id. */
 export type LookupRecord = Fields & { id: number | string; name?: string }
@@ -66,7 +67,7 @@ export function RecordLookupField({
   const [more, setMore] = useState(false)
   const [searching, setSearching] = useState(false)
   const [error, setError] = useState('')
-  const [active, setActive] = useState(0)
+  const [active, setActive] = useState(-1)
   const [fetched, setFetched] = useState<LookupRecord | null>(null)
   const [attempt, setAttempt] = useState(0)
 
@@ -105,8 +106,9 @@ export function RecordLookupField({
     setSearching(true)
     setError('')
     setResults([])
-    setActive(0)
     const text = query.trim()
+    // Of all that there are, Enter takes none that nobody has looked for.
+    setActive(text ? 0 : -1)
     const timer = setTimeout(
       async () => {
         try {
@@ -149,7 +151,7 @@ export function RecordLookupField({
     input.current?.focus()
   }
 
-  function onKeyDown(event: KeyboardEvent) {
+  function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
     if (event.key === 'Escape' && listed) {
       // Only the list: a dialog around it stays open.
       event.stopPropagation()
@@ -166,6 +168,7 @@ export function RecordLookupField({
       const record = results[active]
       if (record) choose(record)
       else if (searching) waitForAnswer(true)
+      else if (!query.trim()) !required && leadOnFrom(event.currentTarget)
       // What can be done is confirmed by another Enter.
       else list.current?.querySelector('button')?.focus()
     }

@@ -34,7 +34,12 @@ export function SearchInput({
         value={value}
         onChange={event => onChange(event.target.value)}
       />
-      {value ? <IconButton icon={X} label={clearLabel} onClick={() => onChange('')} /> : <Kbd>{shortcut}</Kbd>}
+      {/* Tab leads on to what was found: pressed there, it would be gone. */}
+      {value ? (
+        <IconButton icon={X} label={clearLabel} tabIndex={-1} onClick={() => onChange('')} />
+      ) : (
+        <Kbd>{shortcut}</Kbd>
+      )}
     </label>
   )
 }

@@ -6,15 +6,17 @@ const places = 'form, .modal, .split'
 const fields =
   ':is(input:not([type="hidden"], [type="checkbox"], [type="radio"], [enterkeyhint="search"]), select, textarea):enabled:not([readonly])'
 
-const corners = 'footer :is([type="submit"], .next):enabled'
+const corners = ':is(footer, .actions) :is([type="submit"], .primary):enabled'
 
-/** The field behind this one, or behind a box that was ticked; behind the last one the corner. */
+const unticked = 'input[type="checkbox"]:enabled:not(:checked)'
+
+/** The field behind this one, or behind a box that was ticked; behind the last one the corner, or a box that it waits for. */
 export function nextField(from: Element): HTMLElement | undefined {
   const place = from.closest(places)
-  const all = [...(place?.querySelectorAll<HTMLElement>(fields) ?? [])]
   const follows = (field: Element) => from.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_FOLLOWING
-  const next = all.find(field => follows(field) && field.checkVisibility())
-  return next ?? [...(place?.querySelectorAll<HTMLElement>(corners) ?? [])].at(-1)
+  const behind = (selector: string) =>
+    [...(place?.querySelectorAll<HTMLElement>(selector) ?? [])].find(field => follows(field) && field.checkVisibility())
+  return behind(fields) ?? [...(place?.querySelectorAll<HTMLElement>(corners) ?? [])].at(-1) ?? behind(unticked)
 }
 
 /** What stands there gives way to the next key, as behind Tab. */

@@ -4,6 +4,7 @@ import { Button } from '../buttons/Button'
 import { Icon } from '../buttons/Icon'
 import { NextStep } from '../buttons/NextStep'
 import { Modal } from '../dialogs/Modal'
+import { leadToHalfDate } from '../fields/half-date'
 import { leadToNextField } from '../fields/next-field'
 import { noticeIcons } from '../notices/Notice'
 import { focusField } from './focus'
@@ -51,14 +52,7 @@ export function RecordDialog<Part extends string>(props: RecordDialogProps<Part>
   }, [sought])
 
   async function submit() {
-    // A date without its year or its hour is no value: it would be stored as none.
-    const dates = form.current?.querySelectorAll<HTMLInputElement>('[type^="date"]:invalid') ?? []
-    const half = [...dates].find(({ validity }) => validity.badInput)
-    if (half) {
-      half.reportValidity()
-      return half.focus()
-    }
-    if (changes === 0) return
+    if (leadToHalfDate(form.current!) || changes === 0) return
     const wrong = await props.onSave()
     if (wrong?.tab) onPart(wrong.tab)
     seek(wrong)

@@ -9,18 +9,5 @@ export const fashionSizeGrids: Readonly<Record<string, readonly string[]>> = {
   Infantil: ['RN', '1', '2', '4', '6', '8', '10', '12', '14', '16'],
 }
 
-export const fashionColours = [
-  'Preto',
-  'Branco',
-  'Azul',
-  'Jeans',
-  'Bege',
-  'Cinza',
-  'Verde',
-  'Vermelho',
-  'Rosa',
-  'Marrom',
-] as const
-
 export const sizeColourKey = (size: string, colour: string): string =>
   [size, colour].map(value => value.trim().toLocaleLowerCase('pt-BR')).join('|')

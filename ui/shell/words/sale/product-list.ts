@@ -37,18 +37,6 @@ export function filterFavoriteRows<Row extends { favorite?: unknown }>(
   return { ...state, rows, loading, error: '', queryKey }
 }
 
-/** While the answer for the typed text is missing, what this computer knows stands in for it. */
-export function visibleCatalogRows<Row>(
-  catalog: { loaded: boolean; rows: Row[] },
-  localRows: Row[],
-  query: string,
-  remoteQuery: string,
-  matches: (row: Row) => boolean,
-): Row[] {
-  if (!query || query === remoteQuery) return catalog.loaded ? catalog.rows : localRows
-  return localRows.length > 0 ? localRows : catalog.rows.filter(matches)
-}
-
 type CartLine = { id?: unknown; quantity?: unknown; stock_multiplier?: unknown }
 
 /** How much of each product the sale takes from the stock. */
