@@ -41,11 +41,11 @@ test('a bill comes by its slip, others in a sheet, and what is paid lowers the m
   await tab('Contas a pagar')
   await choose('Ler boleto / foto / PDF', slip)
   await told('Leitura concluída')
-  // No month has this day: nothing is stored, and nothing that was typed is lost.
+  // Half a date is none: nothing is stored, and nothing that was typed is lost.
   const due = page.getByLabel('Primeiro vencimento')
   await due.press('Delete')
   await page.keyboard.press('Control+Enter')
-  await told('Informe um vencimento que exista no calendário.')
+  await told('Complete a data.')
   await due.fill('2030-03-10')
   // Goods would lower the result only when they are sold.
   await page.getByLabel('Categoria').fill('Embalagens')
