@@ -134,6 +134,17 @@ test('a first product begins with its name; its container and what a kit takes o
   }
 
   await page.evaluate(() => location.assign('#/produtos'))
+  // Behind a code that nobody knows comes the name, and takes no code away.
+  await page.getByRole('button', { name: /^Novo produto/ }).click()
+  await page.locator('[name="barcode"]:focus').waitFor()
+  for (const typed of ['7896000000019', 'Biscoito']) {
+    await type(typed)
+    await press('Enter')
+  }
+  await press('Control+2')
+  await editor.getByLabel('Preço de venda').focus()
+  await type('5')
+  expect(await stored('Biscoito')).toMatchObject({ name: 'Biscoito', barcode: '7896000000019' })
   await begin('Gás P13')
   await press('Control+2')
   await editor.getByLabel('Preço de venda').focus()
@@ -162,4 +173,56 @@ test('a first product begins with its name; its container and what a kit takes o
   // The figure behind a part is how much of it there is, and finds no other one.
   await type('5')
   expect(JSON.parse(String((await stored('Kit festa')).recipe_items_json))).toMatchObject([{ quantity: 5 }])
+})
+
+test('sizes, portions and a lot with its day of expiry are typed from field to field', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  const type = async (...typed: string[]) => {
+    for (const text of typed) {
+      await page.keyboard.type(text, { delay: 50 })
+      await press('Enter')
+    }
+  }
+  const { id } = await ask('products:save', { data: { name: 'Vestido', price: 100, cost: 40 } })
+  await page.evaluate(id => location.assign(`#/produtos?edit=${id}`), id)
+  const editor = page.getByRole('dialog', { name: 'Editar produto' })
+  await editor.waitFor()
+  await press('Control+2')
+  await editor.getByRole('button', { name: 'Criar primeira variação' }).click()
+  const columns = (stock: string) => ['', '', '', '', stock, '1']
+  await type('Azul', ...columns('4'))
+  // Another one is asked for by one more Enter: a name that is typed at once changes no unit.
+  await page.keyboard.type('M')
+  await press('Enter')
+  await type('Verde', ...columns('6'))
+  await press('Control+Enter')
+  await editor.waitFor({ state: 'detached' })
+  expect(await ask('products:get', { id })).toMatchObject({ unit: 'UN', stock: 10 })
+
+  const data = { name: 'Suco 1 L', price: 8, cost: 5, sale_package_price: 90, ...crate }
+  const { id: juice } = await ask('products:save', { data })
+  await page.evaluate(id => location.assign(`#/produtos?edit=${id}`), juice)
+  await editor.waitFor()
+  await press('Control+2')
+  await editor.getByRole('button', { name: 'Adicionar apresentação' }).click()
+  await type('Meia caixa de suco', '6', '', '46')
+  await press('Control+Enter')
+  await editor.waitFor({ state: 'detached' })
+  const { fraction_options_json } = (await ask('products:get', { id: juice })) as Record<string, unknown>
+  expect(JSON.parse(String(fraction_options_json))).toMatchObject([
+    { label: 'Meia caixa de suco', quantity: 6, price: 46 },
+  ])
+
+  const { id: yoghurt } = await ask('products:save', { data: { name: 'Iogurte', price: 4, cost: 2 } })
+  await page.getByLabel('Pesquisar produtos').focus()
+  await type('Iogurte')
+  await page.getByRole('row', { name: /Iogurte/ }).click()
+  await page.getByRole('button', { name: 'Lotes' }).click()
+  await page.locator('.modal input:focus').waitFor()
+  await type('12', 'L27', '', '31/1/2027', '', '', '')
+  await page.getByRole('cell', { name: '31/01/2027' }).waitFor()
+  const [lot] = await ask('product:batches:list', { productId: yoghurt })
+  expect(lot).toMatchObject({ lot_code: 'L27', expiration_date: '2027-01-31', quantity: 12 })
 })

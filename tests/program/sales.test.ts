@@ -64,6 +64,29 @@ test('what was sold is put right by keys, and Escape drops no more than what is 
   await page.getByText('Produtos da venda atualizados').waitFor()
 })
 
+test('a sale of another day is typed from field to field, and not lost to an Escape', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  const press = (key: string) => page.keyboard.press(key)
+  await page.getByText('Caixa aberto recuperado').waitFor()
+  await press('Alt+3')
+  await page.getByRole('button', { name: 'Importar, exportar e atualizar' }).click()
+  await page.getByText('Venda retroativa').click()
+  await page.locator('[type="datetime-local"]:focus').waitFor()
+  await press('Enter')
+  for (const typed of ['PIX', 'Dona Lourdes', '1,5', 'Estava no caderno', 'arroz']) {
+    await page.keyboard.type(typed, { delay: 50 })
+    await press('Enter')
+  }
+  await page.getByText(/Total retroativo.*28,50/).waitFor()
+  await press('Escape')
+  await page.getByRole('dialog', { name: 'Confirmar ação' }).waitFor()
+  await press('Enter')
+  await press('Control+Enter')
+  await page.getByText(/^Venda retroativa .* lançada/).waitFor()
+  await page.getByRole('row', { name: /Dona Lourdes.*PIX.*28,50/ }).waitFor()
+})
+
 test('a figure that is typed before the dialog is there changes nothing of what the dialog says', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
@@ -98,7 +121,7 @@ test('a sale is found by its customer, read and taken back by keys; a cashier se
   // With an open register the program goes on where one sells.
   await page.getByText('Caixa aberto recuperado').waitFor()
   await press('Alt+3')
-  await found('1–2 de 2 registro(s)')
+  await found('1–3 de 3 registro(s)')
   await page.keyboard.type('célia')
   await press('Enter')
   await page.getByRole('region', { name: 'Venda escolhida' }).getByText('Arroz 5 kg').waitFor()
@@ -108,9 +131,12 @@ test('a sale is found by its customer, read and taken back by keys; a cashier se
   await press('Escape')
 
   await page.getByRole('button', { name: 'Cancelar' }).click()
-  await page.getByLabel(/^Motivo/).fill('Devolveu tudo no balcão')
-  await page.getByLabel(/^PIN/).fill('9753')
-  await press('Enter')
+  await page.locator('[name="reason"]:focus').waitFor()
+  // The figures behind the reason are a PIN, and no line of it.
+  for (const typed of ['Devolveu tudo no balcão', '9753']) {
+    await page.keyboard.type(typed, { delay: 50 })
+    await press('Enter')
+  }
   await page.getByText('PIN incorreto').waitFor()
   // The right one takes the place of the wrong one.
   await page.keyboard.type(ownerPin)

@@ -18,11 +18,12 @@ test('a weekly task is typed, and done by a press that came twice: the next one 
   await page.getByText('Nenhum lembrete').waitFor()
 
   await press('Control+Enter')
-  await page.getByLabel('Título').fill('Fornecedor de bebidas')
-  await page.getByLabel('Data e horário').fill('2026-03-10')
-  await page.getByLabel('Horário', { exact: true }).pressSequentially('1000')
-  await page.getByLabel('Repetição').selectOption('Toda semana')
-  await press('Enter')
+  await page.locator('.modal input:focus').waitFor()
+  for (const typed of ['Fornecedor de bebidas', '10/3/26', '1000', 'Toda']) {
+    await page.keyboard.type(typed, { delay: 50 })
+    await press('Enter')
+  }
+  await press('Control+Enter')
   const row = page.getByRole('row', { name: /Fornecedor de bebidas/ })
   await page.getByRole('cell', { name: '10/03/2026, 10:00' }).waitFor()
 

@@ -21,7 +21,7 @@ export type BarcodeLookupRun = {
   look(forced?: boolean): void
   /** What somebody typed as the barcode. */
   typed(text: string): void
-  /** A name that was typed there goes where it belongs. True if it was one. */
+  /** A name that was typed there goes where it belongs, and the code that it was written over stays. True if it was one. */
   takeName(): boolean
 }
 
@@ -40,7 +40,7 @@ export function useBarcodeLookup(
   const code = textOf(product.barcode)
   const isNameless = !textOf(product.name)
   const [state, setState] = useState<LookupState>({ kind: 'idle' })
-  const now = useRef({ request: 0, asked: '', id, code, categories })
+  const now = useRef({ request: 0, asked: '', overwritten: '', id, code, categories })
   Object.assign(now.current, { id, code, categories })
 
   const look = useCallback(
@@ -97,11 +97,16 @@ export function useBarcodeLookup(
       },
       typed(text) {
         now.current.asked = ''
+        // Behind a scan its code stands selected: a name that is typed next is written over it.
+        if (text.length < 2) now.current.overwritten = text && isWholeGtin(code) ? code : ''
         edit({ barcode: isNameless && isName(text) ? text : withoutBlanks(text) })
       },
       takeName() {
         const taken = isNameless && isName(code)
-        if (taken) edit({ barcode: '', name: code })
+        if (taken) {
+          now.current.asked = now.current.overwritten
+          edit({ barcode: now.current.overwritten, name: code })
+        }
         return taken
       },
     }),

@@ -10,6 +10,8 @@ test.each([
   // On the way to 2027.
   ['5/1/20', ''],
   ['5/1', ''],
+  // On the way to 16:30.
+  ['5/1/2027 163', ''],
   ['31/2/2027', ''],
   // The browser reads these itself.
   ['05012027', ''],

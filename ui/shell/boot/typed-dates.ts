@@ -3,7 +3,7 @@ import { typeInto } from '../kit/fields/type-into'
 
 const dateFields = 'input:is([type="date"], [type="datetime-local"]):enabled:not([readonly])'
 
-const written = /^(\d{1,2})([/.-])(\d{1,2})\2(\d{4}|\d{2})(?:\D+(\d{1,2}):?(\d{2}))?$/
+const written = /^(\d{1,2})([/.-])(\d{1,2})\2(\d{4}|\d{2})(?:\D+(\d{1,2}(?=:)|\d{2}):?(\d{2}))?$/
 const inFigures = /^(\d{2})()(\d{2})(\d{2})$/
 
 const modifiers = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock|NumLock)$/

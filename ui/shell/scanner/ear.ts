@@ -1,5 +1,5 @@
 import { scanBeep } from './beep'
-import { codeAmongKeys, codeInNumber, longestNumber, shortestCode } from './codes'
+import { codeAmongKeys, codeInNumber, codeInWords, longestNumber, shortestCode } from './codes'
 import {
   asItIs,
   type Before,
@@ -122,7 +122,8 @@ function codeIn({ keys, since, at, held, before }: Run, field: TextField | undef
   if (!field) return held || keys.length < shortestCode ? '' : keys.trim()
   if (isNumber(field) && !/\p{L}/u.test(keys)) return codeInNumber(field.value, keys, longestNumber)
   if (held) return ''
-  if (isOddDate(field)) return keys
+  // "15/06/27" and "150627" are the year 27 for the browser, too: of these a code is told by its speed.
+  if (isOddDate(field)) return /[/.-]|^\d{1,6}$/.test(keys) ? codeInWords('', keys, at - since) : keys
   // Nobody goes on in no time with a phone number that stood there, or stops in the middle of a date.
   const stood = before.find(known => known.field === field)?.text
   const isOdd = field.validity.badInput || (stood && field.value.length > stood.length)
