@@ -68,6 +68,8 @@ export function ProductSearch({
           title="Busca automática • Esc limpa • Alt + ← → muda a página"
           clearLabel="Limpar pesquisa"
           value={text}
+          // Back from a product, the next key looks for another one.
+          onFocus={event => event.target.select()}
           onChange={value => {
             leadOn(false)
             if (value) return setText(value)

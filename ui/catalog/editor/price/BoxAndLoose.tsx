@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
 import { type Fields, isSet, listOf, numberOf, textOf } from '../../../../common/fields'
 import { stockPackageLabel } from '../../../../common/pricing/boxes'
 import { isSaleUnit, saleUnitTable, unitCode } from '../../../../common/pricing/units'
@@ -190,6 +191,7 @@ function BoxProfit(box: BoxFigures) {
 /** Ready-made amounts, each with its own price and codes. */
 function Portions({ product, change }: { product: Fields; change(fields: Fields): void }) {
   const portions = listOf(product.fraction_options_json)
+  const [added, setAdded] = useState('')
   const { unit } = boxFigures(product)
   const { dimension } = saleUnitTable[unit as keyof typeof saleUnitTable]
   const units = Object.keys(saleUnitTable).filter(
@@ -198,11 +200,17 @@ function Portions({ product, change }: { product: Fields; change(fields: Fields)
   const store = (rows: readonly Fields[]) => change({ fraction_options_json: JSON.stringify(rows) })
   const set = (at: number, fields: Fields) =>
     store(portions.map((portion, index) => (index === at ? { ...portion, ...fields } : portion)))
-  const empty = { label: '', quantity: 1, unit, price: 0, cost: 0, code: '', barcode: '' }
+  function add() {
+    const id = `fraction-${Date.now()}`
+    store([...portions, { id, label: '', quantity: 1, unit, price: 0, cost: 0, code: '', barcode: '' }])
+    setAdded(id)
+  }
   const text = (portion: Fields, at: number, field: string, label: string, placeholder: string) => (
     <Field label={label}>
       <input
         className="input"
+        // biome-ignore lint/a11y/noAutofocus: typed on the button that added it, a name's blanks would add others.
+        autoFocus={field === 'label' && portion.id === added}
         placeholder={placeholder}
         value={String(portion[field] ?? '')}
         onChange={event => set(at, { [field]: event.target.value })}
@@ -216,9 +224,7 @@ function Portions({ product, change }: { product: Fields; change(fields: Fields)
         title="Pesos, volumes e valores prontos"
         below="Crie 100 g, 500 g, 1 L, 250 ml ou outra medida. Cada apresentação pode ter preço, custo e código próprios, sempre baixando do mesmo estoque."
       >
-        <Button onClick={() => store([...portions, { id: `fraction-${Date.now()}`, ...empty }])}>
-          Adicionar apresentação
-        </Button>
+        <Button onClick={add}>Adicionar apresentação</Button>
       </Head>
       {!portions.length && (
         <p className="quiet">

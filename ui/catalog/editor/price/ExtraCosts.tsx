@@ -42,14 +42,17 @@ function CostName({ label, onChange }: { label: string; onChange(label: string):
 export function ExtraCosts({ price }: { price: number }) {
   const { product, edit } = useEditor()
   const rows = parseExtraCosts(product.extra_costs_json)
+  const [added, setAdded] = useState('')
   const store = (changed: readonly ExtraCost[]) => edit({ extra_costs_json: JSON.stringify(parseExtraCosts(changed)) })
   const set = (row: ExtraCost, change: Partial<ExtraCost>) =>
     store(rows.map(other => (other === row ? { ...row, ...change } : other)))
 
   function add({ label, type, value }: (typeof shortcuts)[number]) {
     const known = rows.find(row => lower(row.label) === lower(label))
-    if (known) set(known, { enabled: true })
-    else store([...rows, { id: `custo-${Date.now()}-${rows.length}`, label, type, value, enabled: true }])
+    if (known) return set(known, { enabled: true })
+    const id = `custo-${Date.now()}-${rows.length}`
+    store([...rows, { id, label, type, value, enabled: true }])
+    setAdded(id)
   }
 
   return (
@@ -89,6 +92,7 @@ export function ExtraCosts({ price }: { price: number }) {
             </select>
             <NumberInput
               name={`extra_cost_${at}`}
+              autoFocus={row.id === added}
               ariaLabel={`Valor de ${row.label}`}
               decimals={2}
               value={row.value}

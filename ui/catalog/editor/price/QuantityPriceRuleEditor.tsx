@@ -71,6 +71,8 @@ export function QuantityPriceRuleEditor({
             <Field label={`A partir de quantas ${unit}s?`}>
               <NumberInput
                 name={`${place}min`}
+                // Somebody has just asked for a rule.
+                autoFocus={!configured}
                 ariaLabel={`${title}: a partir de quantas ${unit}s`}
                 decimals={0}
                 min={1}

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { Fragment, useState } from 'react'
+import { Fragment, useRef, useState } from 'react'
 import { productUnitOptions } from '../../../../common/catalog/units'
 import { textOf } from '../../../../common/fields'
 import { parseProductAttributes } from '../../../../common/pricing/fractions'
@@ -46,6 +46,7 @@ export function FashionVariationsEditor() {
   const [group, setGroup] = useState('Adulto')
   const [search, setSearch] = useState('')
   const [open, setOpen] = useState('')
+  const more = useRef<HTMLButtonElement>(null)
   const unit = fashionUnitOf(product)
   const fractions = takesFractions(unit)
   const active = variants.filter(isActive)
@@ -59,7 +60,7 @@ export function FashionVariationsEditor() {
         title="Variações da peça"
         below="Cadastre cada tamanho e cor com sua foto, preços e estoque."
       >
-        <Button icon={Plus} onClick={() => addOne()}>
+        <Button ref={more} icon={Plus} onClick={() => addOne()}>
           Nova variação
         </Button>
       </Head>
@@ -123,7 +124,7 @@ export function FashionVariationsEditor() {
         />
       )}
       {shown.length > 0 && (
-        <table className="table cells" onKeyDown={event => moveInCells(event, () => addOne())}>
+        <table className="table cells" onKeyDown={event => moveInCells(event, () => addOne(), more.current)}>
           <thead>
             <tr>
               <th className="n">Tamanho</th>

@@ -1,5 +1,5 @@
 import { Ellipsis, Plus, Trash2 } from 'lucide-react'
-import { Fragment, memo, useState } from 'react'
+import { Fragment, memo, useRef, useState } from 'react'
 import { numberOf, textOf } from '../../../../common/fields'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
@@ -36,6 +36,7 @@ export function VariantsGrid() {
   const [open, setOpen] = useState('')
   const active = variants.filter(isActive)
   const addOne = () => add(newVariant(product))
+  const more = useRef<HTMLButtonElement>(null)
   return (
     <section>
       <Head
@@ -59,7 +60,7 @@ export function VariantsGrid() {
             {active.length} opção(ões) ativa(s) • {formatQuantity3(stockOfSizes(product))} unidades na grade. Quando
             existe grade, o estoque total do produto é calculado automaticamente.
           </p>
-          <table className="table cells" onKeyDown={event => moveInCells(event, addOne)}>
+          <table className="table cells" onKeyDown={event => moveInCells(event, addOne, more.current)}>
             <thead>
               <tr>
                 <th>Nome da variação</th>
@@ -136,7 +137,7 @@ export function VariantsGrid() {
             </tbody>
           </table>
           <p className="hints">
-            <Button look="ghost" icon={Plus} shortcut="Insert" onClick={addOne}>
+            <Button ref={more} look="ghost" icon={Plus} shortcut="Insert" onClick={addOne}>
               Adicionar variação
             </Button>
             <span>

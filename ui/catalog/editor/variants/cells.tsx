@@ -95,8 +95,11 @@ export function FigureCell({
   )
 }
 
-/** The arrow keys go along a column; Insert adds a row, Ctrl+D repeats what stands above. */
-export function moveInCells(event: KeyboardEvent<HTMLElement>, add: () => void): void {
+/**
+ * The arrow keys go along a column; Insert adds a row, Ctrl+D repeats what stands above. From the last cell Enter leads to
+ * `more`, the button that adds one: the next size, typed at once, would change what stands below the table.
+ */
+export function moveInCells(event: KeyboardEvent<HTMLElement>, add: () => void, more?: HTMLElement | null): void {
   // The list of suggestions under a field has taken the key.
   if (event.defaultPrevented) return
   const cell = (event.target as Element).closest('td')
@@ -110,6 +113,13 @@ export function moveInCells(event: KeyboardEvent<HTMLElement>, add: () => void):
   const fieldIn = (other: Element | null | undefined) =>
     other?.children[cell.cellIndex]?.querySelector<HTMLInputElement>('input')
   const rows = [...event.currentTarget.querySelectorAll('tr[data-variant]')]
+  if (more && event.key === 'Enter' && !event.ctrlKey && row === rows.at(-1)) {
+    const cells = [...row.querySelectorAll('input')].filter(other => other.checkVisibility())
+    if (event.target !== cells.at(-1)) return
+    event.preventDefault()
+    more.focus()
+    return
+  }
   const at = rows.indexOf(row)
   const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
   if (step) {

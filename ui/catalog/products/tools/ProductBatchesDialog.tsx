@@ -9,6 +9,7 @@ import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
 import { MoneyInput } from '../../../shell/kit/fields/MoneyInput'
 import { NumberInput } from '../../../shell/kit/fields/NumberInput'
+import { leadThroughForm } from '../../../shell/kit/fields/next-field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { EmptyState } from '../../../shell/kit/lists/EmptyState'
 import { type Column, Table } from '../../../shell/kit/lists/Table'
@@ -127,6 +128,7 @@ export function ProductBatchesDialog({
         extraWide
         busy={busy}
         onClose={onClose}
+        onKeyDown={leadThroughForm}
         onSubmit={receive}
         actions={
           <DialogActions
@@ -208,6 +210,7 @@ function BatchEditor({
       wide
       busy={busy}
       onClose={onClose}
+      onKeyDown={leadThroughForm}
       onSubmit={() => onSave(fields)}
       actions={
         <DialogActions busy={busy && 'Salvando...'} onCancel={onClose}>
