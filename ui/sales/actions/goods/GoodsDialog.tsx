@@ -2,6 +2,8 @@ import '../../../../assets/styles/corrections.css'
 import { type Dispatch, type KeyboardEvent, type ReactNode, type SetStateAction, useState } from 'react'
 import { CashForm496 } from '../../../cash/form/CashForm496'
 import type { NextStepProps } from '../../../shell/kit/buttons/NextStep'
+import { mayLeave } from '../../../shell/kit/dialogs/may-leave'
+import { leadOnFrom, nextField } from '../../../shell/kit/fields/next-field'
 import { GoodsRoll } from './GoodsRoll'
 import { GoodsSearch } from './GoodsSearch'
 import { type GoodsLine, type Offer, offerKey, withOneMore } from './lines'
@@ -27,6 +29,7 @@ type GoodsDialogProps = {
 export function GoodsDialog(props: GoodsDialogProps) {
   const { title, lines, onLines, lineOf, search, children, sums, submit, onSubmit, busy, onClose } = props
   const [chosen, setChosen] = useState('')
+  const [before] = useState(lines)
   const current =
     lines.find(({ key }) => key === chosen) ?? lines.find(line => offerKey(line) === chosen) ?? lines.at(-1)
 
@@ -44,7 +47,7 @@ export function GoodsDialog(props: GoodsDialogProps) {
       extraWide
       className="goods-dialog"
       busy={busy}
-      onClose={onClose}
+      onClose={async () => (await mayLeave(lines !== before)) && onClose()}
       onSubmit={onSubmit}
       onKeyDownCapture={leadToSearch}
       onKeyDown={escapeFromFigure}
@@ -62,7 +65,10 @@ export function GoodsDialog(props: GoodsDialogProps) {
   )
 }
 
-/** Enter after a quantity or a price leads back to the search, as at the till. It never sends the sale by itself. */
+/**
+ * Enter after a quantity or a price leads back to the search, as at the till; what is asked besides the goods it goes
+ * through first. It never sends the sale by itself.
+ */
 export function leadToSearch(event: KeyboardEvent<HTMLFormElement>): void {
   const field = event.target
   if (event.key !== 'Enter') return
@@ -71,7 +77,9 @@ export function leadToSearch(event: KeyboardEvent<HTMLFormElement>): void {
     event.currentTarget.requestSubmit()
   } else if (field instanceof HTMLInputElement && field.role !== 'combobox') {
     event.preventDefault()
-    event.currentTarget.querySelector<HTMLElement>('[role="combobox"]')?.focus()
+    const next = nextField(field)
+    if (next && field.closest('.fields')?.contains(next)) leadOnFrom(field)
+    else event.currentTarget.querySelector<HTMLElement>('[role="combobox"]')?.focus()
   }
 }
 
