@@ -78,6 +78,7 @@ test('a colour and a line of the company’s record hold after a restart', async
   await expect.poll(actionColor).toBe('#6d28d9')
   await page.getByRole('button', { name: 'Salvar configurações' }).click()
   await page.getByText('Configurações gerais em dia').waitFor()
+  await expect.poll(actionColor).toBe('#6d28d9')
   // In a full head there is no place for what it says.
   await page.setViewportSize({ width: 1100, height: 768 })
   await page.locator('.toasts').getByText('Salvo no computador').waitFor()

@@ -1,8 +1,9 @@
 import '../../assets/styles/settings.css'
-import { type ComponentType, useEffect, useState } from 'react'
+import { type ComponentType, type KeyboardEvent, useEffect, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { Button } from '../shell/kit/buttons/Button'
 import { NextStep } from '../shell/kit/buttons/NextStep'
+import { leadToNextField } from '../shell/kit/fields/next-field'
 import { useShell } from '../shell/layout/shell'
 import { SettingsNavigation } from '../shell/settings/SettingsNavigation'
 import { SettingsSectionFrame } from '../shell/settings/SettingsSectionFrame'
@@ -34,6 +35,11 @@ const areas = settingsAreas.filter(({ id }) => panels[id].length > 0)
 
 const areaIn = (query: URLSearchParams): string | undefined =>
   ['overview', ...areas.map(({ id }) => id)].find(id => id === query.get('section'))
+
+/** Enter leads from field to field. What has a form of its own knows what Enter does there. */
+function leadOn(event: KeyboardEvent): void {
+  if (!(event.target as Element).closest('form, .modal, [role="combobox"]')) leadToNextField(event)
+}
 
 /** Everything that a company decides once, in one form: nothing holds before it is saved. */
 export function SettingsScreen() {
@@ -80,7 +86,8 @@ export function SettingsScreen() {
           {areas.flatMap(({ id }) =>
             panels[id].map((Panel, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: an area's panels never change places.
-              <div key={`${id}-${at}`} data-settings-panel={id}>
+              // biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside.
+              <div key={`${id}-${at}`} data-settings-panel={id} onKeyDown={leadOn}>
                 <Panel />
               </div>
             )),

@@ -3,6 +3,7 @@ import type { ListedCategory } from '../../../main/records/categories'
 import { Switch } from '../../shell/kit/choices/Switch'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
+import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
@@ -56,6 +57,7 @@ export function CategoryEditor({
       wide
       busy={save.busy}
       onClose={onClose}
+      onKeyDown={leadThroughForm}
       onSubmit={submit}
       actions={
         <DialogActions busy={save.busy && 'Salvando...'} onCancel={onClose}>

@@ -2,6 +2,7 @@ import { type Ref, useEffect, useRef } from 'react'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { ChoiceField } from '../../shell/kit/fields/ChoiceField'
 import { Field } from '../../shell/kit/fields/Field'
+import { leadToNextField } from '../../shell/kit/fields/next-field'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { categories, type NewTicket, priorities } from './words'
@@ -30,6 +31,7 @@ export function NewTicketForm({
         className="aside"
         id="new-ticket"
         aria-label="Novo chamado"
+        onKeyDown={leadToNextField}
         onSubmit={event => {
           event.preventDefault()
           onSend()

@@ -4,6 +4,7 @@ import { ChoiceField } from '../../shell/kit/fields/ChoiceField'
 import { ClockInput } from '../../shell/kit/fields/ClockInput'
 import { DateInput } from '../../shell/kit/fields/DateInput'
 import { Field } from '../../shell/kit/fields/Field'
+import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { localIsoDate } from '../../shell/words/dates'
 import { onShopClock } from '../../shell/words/shop-clock'
@@ -45,6 +46,7 @@ export function ReminderEditor({
       title={`${reminder ? 'Editar' : 'Criar'} lembrete`}
       busy={busy === 'save'}
       onClose={onClose}
+      onKeyDown={leadThroughForm}
       onSubmit={async () => {
         // What the shop's clock is to show, wherever this computer believes to be.
         if (await save({ id: reminder?.id ?? null, ...form, dueAt: `${day}T${time}` })) onClose()

@@ -22,7 +22,8 @@ export function useColorPreview(colors: Colors | null, confirmed: Branding | nul
 
   useEffect(() => {
     if (!colors) {
-      if (dressed.current && own.current) applyBrandPalette(own.current)
+      // Colours that were just saved come behind the answer that they are.
+      if (confirmed) applyBrandPalette(confirmed)
       dressed.current = false
       return
     }
@@ -33,7 +34,7 @@ export function useColorPreview(colors: Colors | null, confirmed: Branding | nul
       applyAppearance(shown.current)
     })
     return () => cancelAnimationFrame(frame)
-  }, [colors])
+  }, [colors, confirmed])
 
   useEffect(
     () => () => {

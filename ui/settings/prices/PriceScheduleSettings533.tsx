@@ -8,6 +8,7 @@ import { OnOff } from '../../shell/kit/choices/OnOff'
 import { Setting } from '../../shell/kit/choices/Setting'
 import { ClockInput } from '../../shell/kit/fields/ClockInput'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
+import { leadToNextField } from '../../shell/kit/fields/next-field'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { Loading } from '../../shell/kit/lists/Loading'
 import { RequestFailed } from '../../shell/kit/lists/RequestFailed'
@@ -47,7 +48,7 @@ export function PriceScheduleSettings533({ foot }: { foot: HTMLElement | null })
 
   return (
     <>
-      <fieldset className="settings" disabled={!canEdit}>
+      <fieldset className="settings" disabled={!canEdit} onKeyDown={leadToNextField}>
         <Setting
           wide
           title="Aumentar os preços neste horário"
