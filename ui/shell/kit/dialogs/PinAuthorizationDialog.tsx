@@ -110,12 +110,6 @@ export function PinAuthorizationDialog({
             rows={3}
             required={!/opcional/i.test(reasonLabel)}
             placeholder="Descreva o motivo para registrar na auditoria."
-            onKeyDown={event => {
-              if (event.key !== 'Enter' || event.shiftKey || event.ctrlKey) return
-              // What is typed next is the PIN: on another line of the reason everybody would read it.
-              event.preventDefault()
-              pin.current?.focus()
-            }}
           />
         </Field>
       )}

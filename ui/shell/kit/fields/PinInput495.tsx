@@ -19,6 +19,8 @@ export function PinInput495({ className = '', type: _, ...field }: ComponentProp
       <button
         type="button"
         className="caption pin-visibility495"
+        // Behind a PIN Tab leads on: what is typed on this button would be lost.
+        tabIndex={-1}
         aria-label={visible ? 'Ocultar PIN' : 'Mostrar PIN'}
         aria-pressed={visible}
         disabled={field.disabled}
