@@ -59,6 +59,14 @@ test('the owner sees what to buy and for which car was sold, and a cashier reads
   await page.keyboard.press('ArrowRight')
   expect(await tab('Catálogo de veículos').getAttribute('aria-selected')).toBe('true')
 
+  // What is said of new links is typed from field to field, past a closed list too.
+  await tab('Aplicações').click()
+  await page.getByLabel('Posição').click()
+  for (const next of ['compatibilityStatus', 'restrictions']) {
+    await page.keyboard.press('Enter')
+    await page.locator(`[name="${next}"]:focus`).waitFor()
+  }
+
   await ask('cash:close', { closingAmount: 280, authorizationPin: ownerPin })
   await ask('operator:login', { pin: '1590' })
   await openManagement()

@@ -8,6 +8,7 @@ import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { useEarlyEnter } from '../../shell/kit/choices/use-early-enter'
+import { leadOnFrom } from '../../shell/kit/fields/next-field'
 import { noSupplier, SupplierResults, shownName } from './SupplierResults'
 import { useSupplier, useSupplierSearch } from './use-supplier-search'
 
@@ -99,7 +100,8 @@ export function SupplierPicker({
     // A form around it is sent by its own button.
     if (event.key === 'Enter' && !event.ctrlKey && event.target === input.current) {
       event.preventDefault()
-      takeFound(true)
+      if (found.search.trim()) takeFound(true)
+      else if (!event.repeat) leadOnFrom(input.current!)
     }
     if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
     event.preventDefault()

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import type { Fields } from '../../../../common/fields'
 import { digitsOf } from '../../../../common/text'
-import { leadThrough } from '../../../../ui/customers/editor/assets/lead-through'
 import { rendererApi } from '../../../../ui/shell/client'
 import { errorMessage } from '../../../../ui/shell/error-message'
 import { Dialog, DialogActions } from '../../../../ui/shell/kit/dialogs/Dialog'
 import { ChoiceField } from '../../../../ui/shell/kit/fields/ChoiceField'
 import { Field } from '../../../../ui/shell/kit/fields/Field'
+import { leadThroughForm } from '../../../../ui/shell/kit/fields/next-field'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
 import { transmissions } from '../../common/fitment'
@@ -132,7 +132,7 @@ export function VehicleDialog({
       className="vehicle-form"
       busy={state.busy}
       initialFocus="input"
-      onKeyDown={leadThrough}
+      onKeyDown={leadThroughForm}
       onClose={onClose}
       onSubmit={save}
       actions={

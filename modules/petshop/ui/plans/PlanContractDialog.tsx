@@ -1,9 +1,9 @@
 import { idOf, textOf } from '../../../../common/fields'
 import { currency } from '../../../../common/money'
-import { leadThrough } from '../../../../ui/customers/editor/assets/lead-through'
 import { Button } from '../../../../ui/shell/kit/buttons/Button'
 import { Check } from '../../../../ui/shell/kit/choices/Check'
 import { Dialog } from '../../../../ui/shell/kit/dialogs/Dialog'
+import { leadThroughForm } from '../../../../ui/shell/kit/fields/next-field'
 import { numberText } from '../../../../ui/shell/kit/fields/number-text'
 import { Notice } from '../../../../ui/shell/kit/notices/Notice'
 import { notify } from '../../../../ui/shell/kit/notices/notify'
@@ -43,7 +43,7 @@ export function PlanContractDialog({
       title={`Contratar ${plan.name}`}
       wide
       busy={sell.busy}
-      onKeyDown={leadThrough}
+      onKeyDown={leadThroughForm}
       onClose={onClose}
       actions={
         <>

@@ -2,11 +2,11 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { Fields } from '../../../../common/fields'
 import { DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { mayLeave } from '../../../shell/kit/dialogs/may-leave'
+import { leadToHalfDate } from '../../../shell/kit/fields/half-date'
 import { focusField } from '../../../shell/kit/record/focus'
 import { isChanged, RecordContext, type Refusal, useEdited } from '../../../shell/kit/record/record'
 import { useSaving } from '../../../shell/kit/record/use-saving'
 import { CustomerAssetModal } from './CustomerAssetModal'
-import { leadToHalfDate } from './half-date'
 
 type FormProps = {
   title: string

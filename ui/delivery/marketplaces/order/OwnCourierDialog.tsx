@@ -2,7 +2,7 @@ import { type ComponentProps, useState } from 'react'
 import type { Fields } from '../../../../common/fields'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
-import { leadToNextField } from '../../../shell/kit/fields/next-field'
+import { leadThroughForm } from '../../../shell/kit/fields/next-field'
 import { dispatchFields, isWhole, type OwnCourier } from './own-courier'
 
 /** 99Food wants to know who brings the order, and when. */
@@ -36,7 +36,7 @@ export function OwnCourierDialog({
       wide
       busy={busy}
       onClose={onClose}
-      onKeyDown={leadToNextField}
+      onKeyDown={leadThroughForm}
       onSubmit={() => isWhole(courier) && onSend(dispatchFields(courier))}
       actions={
         <DialogActions busy={busy} disabled={!isWhole(courier)} onCancel={onClose}>

@@ -30,7 +30,8 @@ export function leadOnFrom(field: Element): void {
 export function leadToNextField(event: KeyboardEvent): void {
   const { target, key, ctrlKey, repeat, defaultPrevented } = event
   if (key !== 'Enter' || ctrlKey || defaultPrevented) return
-  const isField = target instanceof HTMLInputElement
+  // A closed list is opened by the arrows.
+  const isField = target instanceof HTMLInputElement || target instanceof HTMLSelectElement
   // Held down, the press would go through all of them, and press the corner.
   if (isField || repeat) event.preventDefault()
   if (isField && !repeat) leadOnFrom(target)

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { textOf } from '../../../../../common/fields'
-import { leadThrough } from '../../../../../ui/customers/editor/assets/lead-through'
 import { rendererApi } from '../../../../../ui/shell/client'
 import { Dialog, DialogActions } from '../../../../../ui/shell/kit/dialogs/Dialog'
 import { Field } from '../../../../../ui/shell/kit/fields/Field'
 import { NumberInput } from '../../../../../ui/shell/kit/fields/NumberInput'
+import { leadThroughForm } from '../../../../../ui/shell/kit/fields/next-field'
 import { notify } from '../../../../../ui/shell/kit/notices/notify'
 import { useRun } from '../../../../../ui/shell/use-run'
 import type { FoundPart } from '../../../main/records'
@@ -38,7 +38,7 @@ export function CodesDialog({ part, onSaved, onClose }: { part: FoundPart; onSav
     <Dialog
       title="Códigos da peça"
       busy={!!busy}
-      onKeyDown={leadThrough}
+      onKeyDown={leadThroughForm}
       onClose={onClose}
       onSubmit={save}
       actions={

@@ -13,7 +13,7 @@ function isLeftByEnter(field: EventTarget | null): field is Left {
  * open, choose what stands there, and open it again. Behind a reason comes the PIN: on another line of it everybody would
  * read the figures. Where no screen has a use for the press, it leads to the next field.
  */
-export function leadFromFigures(): void {
+export function leadOnEnter(): void {
   let left: Left | undefined
   let leads = false
   window.addEventListener(
