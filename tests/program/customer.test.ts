@@ -34,9 +34,12 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   await press('Enter')
   await button(/^Receber.*29,90$/).waitFor()
   await press('F6')
-  await field('name').fill('Marlene Dias')
-  await field('phone').fill('(11) 98888-1234')
-  await field('document').fill('111.444.777-35')
+  await field('name').click()
+  // Nobody is registered before the CPF is typed.
+  for (const typed of ['Marlene Dias', '(11) 98888-1234', '111.444.777-35']) {
+    await page.keyboard.type(typed)
+    await press('Enter')
+  }
   await field('zipCode').fill('19990-020')
   await press('Enter')
   // The rest of the address is there.

@@ -31,9 +31,11 @@ test('from nothing to the first open cash session, and on again the next morning
     name: 'Ana Luz',
     phone: '(11) 98765-4321',
     email: ' Ana@Sol.test',
-    password: 'segredo1',
-    confirmPassword: 'segredo1',
   })
+  await page.locator('[name="password"]').click()
+  await page.keyboard.type('segredo1')
+  await press('Tab')
+  await page.keyboard.type('segredo1')
   // Companies founded today have letters in their CNPJ.
   const cnpj = page.locator('[name="document"]')
   await cnpj.click()

@@ -104,3 +104,16 @@ test('a bill that is typed field by field keeps the day and the supplier that we
   const { rows } = await ask('finance:list', { type: 'payable' })
   expect(rows).toMatchObject([{ amount: 900, due_date: '2099-05-05', person: 'Atacado Sol' }])
 })
+
+test('in a stored bill Enter leads from field to field, past a closed list too, and nothing falls into the PIN', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await page.getByRole('button', { name: 'Mostrar todas' }).click()
+  await page.getByRole('row', { name: /Aluguel/ }).click()
+  await page.getByRole('button', { name: 'Editar', exact: true }).click()
+  await page.locator('[name="description"]:focus').waitFor()
+  for (const next of ['[aria-label="Valor total"]', '[name="due_date"]', '[name="type"]', '[aria-label="Cliente"]']) {
+    await page.keyboard.press('Enter')
+    await page.locator(`${next}:focus`).waitFor()
+  }
+})

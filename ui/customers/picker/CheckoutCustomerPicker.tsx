@@ -9,6 +9,7 @@ import { Button } from '../../shell/kit/buttons/Button'
 import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { Field } from '../../shell/kit/fields/Field'
+import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { QuickAddress527 } from '../../shell/kit/fields/QuickAddress527'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { Head } from '../../shell/kit/figures/Head'
@@ -166,7 +167,8 @@ function NewCustomerFields({ typed, disabled, edit }: PartProps) {
     />
   )
   return (
-    <div className="fields">
+    // Registered at once, the customer would stand on the note without the CPF that is typed next.
+    <fieldset className="fields" aria-label="Dados do cliente" onKeyDown={leadThroughForm}>
       <Field label="Nome / razão social" full>
         {text('name', { required: true, placeholder: 'Nome do cliente' })}
       </Field>
@@ -177,7 +179,7 @@ function NewCustomerFields({ typed, disabled, edit }: PartProps) {
       <Field label="E-mail" full>
         {text('email', { type: 'email', placeholder: 'Opcional' })}
       </Field>
-    </div>
+    </fieldset>
   )
 }
 

@@ -4,12 +4,12 @@ import type { ListedReturnable } from '../../../main/returns/containers/list'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
 import { NumberInput } from '../../shell/kit/fields/NumberInput'
+import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useAction } from '../../shell/request'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { newLocalId } from '../local-id'
 import { AuthorizationPin } from './AuthorizationPin'
-import { sendOnEnter } from './send-on-enter'
 import type { ReturnsDialogProps } from './types'
 
 const usualNotes = 'Vasilhame devolvido pelo cliente.'
@@ -51,7 +51,7 @@ export function ContainerBackDialog({ row, onClose, onDone }: ReturnsDialogProps
       className="long-title"
       busy={giveBack.busy}
       onClose={onClose}
-      onKeyDown={sendOnEnter}
+      onKeyDown={leadThroughForm}
       onSubmit={submit}
       actions={
         <DialogActions busy={giveBack.busy && 'Registrando...'} onCancel={onClose}>
@@ -79,6 +79,12 @@ export function ContainerBackDialog({ row, onClose, onDone }: ReturnsDialogProps
             value={quantity}
             onValueChange={setQuantity}
             autoFocus
+            // The note has its usual words already: what follows is the corner, and the next Enter confirms.
+            onKeyDown={event => {
+              if (event.key !== 'Enter' || event.ctrlKey) return
+              event.preventDefault()
+              event.currentTarget.form?.querySelector<HTMLElement>('[type="submit"]')?.focus()
+            }}
           />
         </Field>
       )}

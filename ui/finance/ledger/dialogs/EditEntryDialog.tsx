@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { LedgerEntry } from '../../../../common/finance/ledger'
 import { currency } from '../../../../common/money'
+import { leadToNextField } from '../../../shell/kit/fields/next-field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { MoneyField, SelectField, TextAreaField, TextField } from '../../../shell/kit/record/fields'
 import { RecordContext, useEdited } from '../../../shell/kit/record/record'
@@ -42,7 +43,8 @@ export function EditEntryDialog({
           title={entry.description}
           below={`${stateOf(entry, today).text} · Já pago: ${currency(entry.paid_amount)}`}
         />
-        <div className="fields">
+        {/* From field to field, and only behind the last one to the PIN: a date typed there would be lost. */}
+        <fieldset className="fields" aria-label="Dados da conta" onKeyDown={leadToNextField}>
           <TextField name="description" label="Descrição" required full {...text} />
           <MoneyField name="amount" label="Valor total" required />
           <TextField name="due_date" label="Vencimento" type="date" required />
@@ -57,7 +59,7 @@ export function EditEntryDialog({
           <TextField name="bank_account" label="Conta / banco" {...text} />
           <SelectField name="recurrence" label="Recorrência" options={recurrences} />
           <TextAreaField name="note" label="Observações" rows={2} maxLength={2000} />
-        </div>
+        </fieldset>
         <p className="quiet">
           Os pagamentos já registrados são preservados. Use as ações da conta para cancelar, reativar ou estornar.
           {mirrors &&
