@@ -88,7 +88,7 @@ const fields = ':is(input:not([type="hidden"]), select, textarea):not(:disabled)
  * Enter goes from one field that must be filled in to the next, and sends the form from the last. Beside them, where one
  * only chooses, or where there is none, it leads to the corner, and only there it sends.
  */
-export function enterLeadsOn(event: KeyboardEvent<HTMLFormElement>): void {
+function enterLeadsOn(event: KeyboardEvent<HTMLFormElement>): void {
   const field = event.target as Element
   // The same press, held down, has not read what stands in the corner.
   if (event.key === 'Enter' && event.repeat && field.matches('[type="submit"]')) event.preventDefault()

@@ -60,5 +60,3 @@ export function useCategories() {
   )
   return { ...known, query, ask, load, loading }
 }
-
-export type Categories = ReturnType<typeof useCategories>

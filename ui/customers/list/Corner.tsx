@@ -1,10 +1,10 @@
 import type { Ref } from 'react'
 import { useNavigate } from 'react-router'
-import { isValidCpfCnpj } from '../../../common/documents'
 import { numberOf } from '../../../common/fields'
 import type { CustomerListRow } from '../../../main/customers/list/types'
 import { NextStep } from '../../shell/kit/buttons/NextStep'
 import { useScreenOpen } from '../../shell/layout/shell'
+import { nameSought } from '../picker/name-sought'
 import { type BulkEdit, changesOf, editText } from './bulk-edit'
 
 const shortcut = 'Ctrl+Enter'
@@ -72,8 +72,7 @@ export function Corner({
       </NextStep>
     )
   }
-  // A number is no name, nor is a company's document with letters.
-  const name = /\p{L}/u.test(sought) && !isValidCpfCnpj(sought) ? sought : ''
+  const name = nameSought(sought)
   return (
     <NextStep ref={ref} shortcut={shortcut} hint={name && `com o nome “${name}”`} onClick={() => onNew(name)}>
       Novo cliente

@@ -66,5 +66,6 @@ test('a bill is that of the supplier who was looked for, chosen from the list or
   expect(names(sought)).toEqual(['Atacado Sol', 'Atacado Sol'])
   expect(names(withSought({ ...sought, person: 'Ana' }, 'Atacado'))).toEqual(['Ana', 'Atacado'])
   expect(names({ ...withSought(sought, ''), supplier_id: 7 })).toEqual(['', undefined])
-  expect(names(withSought(bill, '98765432000198'))).toEqual(['', ''])
+  for (const document of ['98765432000198', '12.ABC.345/01DE-35'])
+    expect(names(withSought(bill, document))).toEqual(['', ''])
 })

@@ -4,6 +4,7 @@ import type { EntryForm } from '../../../common/finance/entry-form'
 import type { EntryType } from '../../../common/finance/ledger'
 import { creditInstallments, installmentDates } from '../../../common/pricing/installments'
 import type { ChosenSlip } from '../../../main/finance/slips/choose'
+import { nameSought } from '../../customers/picker/name-sought'
 import type { Refusal } from '../../shell/kit/record/record'
 
 export type PartId = 'main' | 'links' | 'payment'
@@ -52,8 +53,7 @@ export const countOf = (entry: Fields): number => numberOf(entry.installment_cou
  * have written in full, and who is new is in no list.
  */
 export function withSought(entry: Fields, words: string): Fields {
-  // A code or a document is nobody's name.
-  const sought = /\p{L}/u.test(words) ? words : ''
+  const sought = nameSought(words)
   const following = ['person', 'supplier_name'].filter(name => textOf(entry[name]) === textOf(entry.sought))
   return { ...entry, sought, ...Object.fromEntries(following.map(name => [name, sought])) }
 }

@@ -1,13 +1,10 @@
 import { createContext, use } from 'react'
-import type { ResultOf } from '../../../main/program/channels'
 import { useShell } from '../../shell/layout/shell'
 import { useRun } from '../../shell/use-run'
 import { type ConfigForm, useConfigForm } from './form/use-config-form'
 import { useFiscalTest } from './homologation/use-fiscal-test'
 import { useLoading } from './load/use-loading'
 import type { CentreView } from './views'
-
-export type DeviceFiscalStatus = ResultOf<'fiscal:training-mode:get'>
 
 /** Everything that the parts of the fiscal centre share. */
 export function useCentreState(open: (view: CentreView) => void) {
