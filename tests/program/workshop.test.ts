@@ -185,7 +185,7 @@ test('a part comes back with its receipt, is approved twice, and is on the shelf
 
   // Its longest state keeps to its column.
   await press('Control+Enter')
-  await page.locator('[name="status"]').selectOption('Enviada ao fornecedor')
+  await page.locator('[name="status"]:focus').selectOption('Enviada ao fornecedor')
   await press('Control+Enter')
   const cell = page.getByRole('cell', { name: 'Enviada ao fornecedor' })
   expect(await cell.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
