@@ -22,7 +22,7 @@ import { withSurcharge } from '../pricing/totals'
 import { notePaidTwice } from '../store/paid-twice'
 import { type PaymentRow, partialRow, storeCredit } from '../store/payment-rows'
 import { netColumns, resultColumns } from '../store/sale-row'
-import { chargeOf } from './charge'
+import { agree, chargeOf } from './charge'
 import { debtorOf, markAsPhoneCredit, phoneCreditPlan } from './debt'
 import { phoneResults, soldLines } from './lines'
 import { paidLater, paymentRow, phonePayments, wholePayment } from './payments'
@@ -187,7 +187,7 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
   }
   const tableClosed = table ? closeTable(table, { id, soldAt }, operator, stamp) : false
   // What the phone has charged beyond the bill that was closed for it; below 0 what it hadn't heard of.
-  const dishes = table?.bill.itemIds.length ? roundCurrency(goods - table.due) : 0
+  const dishes = table?.bill.itemIds.length && !agree(goods, table.due) ? roundCurrency(goods - table.due) : 0
   return { id, before, tableClosed, beyond: { dishes, ahead: roundCurrency(paidAhead(ahead) - paidBefore) } }
 }
 

@@ -1,4 +1,5 @@
 import { type Fields, listOf, textOf } from '../../../common/fields'
+import { grouped } from '../../../common/grouped'
 import { roundCurrency, toCents } from '../../../common/money'
 import { resolveRemoteProductReference } from '../../catalog/keys/references'
 import { statement } from '../../database/statements'
@@ -6,7 +7,7 @@ import { formatBusinessDateTime } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { settleTable, type TableBill, tableAsCharged } from '../checkout'
 import { closedBy } from '../closed-by'
-import { sumOf } from '../open-bill'
+import { openItems, sumOf } from '../open-bill'
 import type { RestaurantTable, TableItem } from '../types'
 
 /** A table that was charged on a phone, with its bill of that moment and the products that the phone names. */
@@ -33,21 +34,27 @@ export function chargedTable({ tableCode, tableName, items }: Fields, soldAt: st
   const servicePercent = table.service_charge_enabled === 1 ? table.service_charge_percent : 0
   const productIds = listOf(items).flatMap(item => resolveRemoteProductReference(item, { isSold: true })?.id ?? [])
   const { bill, due } = tableAsCharged(table.id, soldAt)
-  const freed = freedDishes(table.id, soldAt)
-  // What stands there since the table was freed is the next guests'.
-  const own = freed.length
-    ? { bill: { ...bill, itemIds: freed.map(({ id }) => id) }, due: sumOf(freed) }
-    : { bill, due }
+  const dishes = ownDishes(table.id, soldAt, productIds)
+  const own = dishes ? { bill: { ...bill, itemIds: dishes.map(({ id }) => id) }, due: sumOf(dishes) } : { bill, due }
   return { code, ...own, servicePercent, productIds }
 }
 
-/** The phone may have told that the table was paid before its sale arrived: no sale has closed these dishes yet. */
-function freedDishes(tableId: number, soldAt: string): TableItem[] {
-  const dishes = statement<TableItem>(
+/**
+ * What the phone has charged, where the table was freed since: others may have come by now. Undefined where its bill still
+ * stands there, which the goods tell: this computer's clock may be an hour ahead of the phone's.
+ */
+function ownDishes(tableId: number, soldAt: string, productIds: readonly number[]): TableItem[] | undefined {
+  if (openItems(tableId).some(({ product_id }) => !product_id || productIds.includes(product_id))) return undefined
+  const closed = statement<TableItem>(
     state.db,
-    "SELECT * FROM restaurant_table_items WHERE table_id = ? AND status = 'completed' AND updated_at >= ?",
+    `SELECT * FROM restaurant_table_items WHERE table_id = ? AND status = 'completed' AND updated_at >= ?
+     ORDER BY updated_at DESC`,
   ).all(tableId, soldAt)
-  return closedBy(dishes.map(({ id }) => id)) === null ? dishes : []
+  if (!closed.length) return undefined
+  // The phone may have told that the table was paid before its sale arrived: no sale has closed those dishes yet.
+  for (const [, dishes] of grouped(closed, ({ updated_at }) => updated_at))
+    if (closedBy(dishes.map(({ id }) => id)) === null) return dishes
+  return []
 }
 
 /** What was paid ahead waits in its own sales until then. */
