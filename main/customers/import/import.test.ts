@@ -192,6 +192,12 @@ test('a balance becomes credit or a debt, and the same sheet on another day chan
   expect(owed()).toEqual(debts)
 })
 
+test('once the last debt of a list is paid, the credits in it stay credits', async () => {
+  await importSheet('Nome;Saldo', 'Ana;1.080,50', 'Bia;-150,00')
+  expect(await importSheet('Nome;Saldo', 'Ana;1.080,50', 'Bia;0,00')).toMatchObject({ debtCreated: 0, debtTotal: 0 })
+  expect(stored().map(row => row.store_credit_balance)).toEqual([1080.5, 0])
+})
+
 test('a deleted customer comes back when that is wished', async () => {
   add({ name: 'Ana', document: '52998224725', active: 0, deleted_at: '2026-01-01' })
   const preview = await choose('CPF;Nome;Cidade;Ativo', '52998224725;Ana;Rio;Não')

@@ -3,8 +3,11 @@ import { normalizedImportHeader } from '../../../common/text'
 import { cellText, type SheetRow } from '../../catalog/import/reading/cells'
 import { titledSheet } from '../../catalog/import/reading/object-rows'
 import { openWorkbook, safeProductImportFile } from '../../catalog/import/reading/workbook'
+import { statement } from '../../database/statements'
+import { state } from '../../frame/state'
 import { inTurns } from '../../frame/turns'
 import { notedBalances } from '../export/noted-balances'
+import { nameKey } from '../known'
 import { isExport, readCustomers, type SheetCustomer, type Unread } from './row'
 import { totalsIn } from './totals'
 
@@ -32,7 +35,7 @@ export async function readCustomerSheet(filePath: string): Promise<CustomerSheet
     },
   })
   const noted = await notedBalances(workbook, isExport(sheet.keys))
-  const { rows, unread, strange } = await inTurns(readCustomers(sheet, noted))
+  const { rows, unread, strange } = await inTurns(readCustomers(sheet, noted, creditsByName()))
   const totals = totalsIn(rows)
   return {
     fileName: basename(filePath),
@@ -42,6 +45,14 @@ export async function readCustomerSheet(filePath: string): Promise<CustomerSheet
     unreadColumns: strange.size ? titlesOf(lines, sheet.keys, strange) : [],
     isOwn: noted !== undefined,
   }
+}
+
+function creditsByName(): ReadonlyMap<string, number> {
+  const rows = statement<{ name: string; credit: number }>(
+    state.db,
+    'SELECT name, ROUND(store_credit_balance, 2) AS credit FROM customers WHERE store_credit_balance > 0',
+  ).all()
+  return new Map(rows.map(({ name, credit }) => [nameKey(name), credit]))
 }
 
 /** The titles as they were written: their keys have neither accents nor capitals. */
