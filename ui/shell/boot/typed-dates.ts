@@ -1,4 +1,5 @@
 import { calendarDay } from '../../../common/dates'
+import { leadOnFrom, nextField } from '../kit/fields/next-field'
 import { typeInto } from '../kit/fields/type-into'
 
 const dateFields = 'input:is([type="date"], [type="datetime-local"]):enabled:not([readonly])'
@@ -34,10 +35,14 @@ export function readTypedDates(): void {
   const settle = (isLeft: boolean) => {
     const typed = dateTyped(keys, isLeft)
     if (!field || !typed) return
-    // A day alone leaves the hour that stood there.
-    const wanted = field.type === 'date' || typed.includes('T') ? typed : field.value.replace(/^[^T]+/, typed)
+    const [day = ''] = typed.split('T')
+    // A day alone leaves the hour that stood there. An hour that is printed on a package is no part of its day.
+    const wanted = field.type === 'date' ? day : typed === day ? field.value.replace(/^[^T]+/, day) : typed
     if (!wanted || field.value === wanted) return
+    const read = keys
     typeInto(field, wanted)
+    // The browser gives the field its focus anew for that: the hour is still to come.
+    keys = read
   }
   // Tab, arrows and the mouse go from part to part of a date.
   const goOnByBrowser = (isLeft: boolean) => {
@@ -55,13 +60,20 @@ export function readTypedDates(): void {
   window.addEventListener(
     'keydown',
     event => {
-      const { key, target, ctrlKey, altKey } = event
-      if (target !== field || modifiers.test(key)) return
+      const { key, target, ctrlKey, altKey, shiftKey } = event
+      if (!field || target !== field || modifiers.test(key)) return
+      // Of "5/1/2027 9:30" the browser is still at the hour: Tab would lead to the minutes, and the next figures change them.
+      const isWhole = key === 'Tab' && !shiftKey && dateTyped(keys).includes('T') && nextField(field)
       // Before an hour it is a mark like others: the browser would open its calendar.
       if (key === ' ' && /\d$/.test(keys)) event.preventDefault()
+      // Figures right behind a whole day begin another one.
+      if (field.type === 'date' && /^\d$/.test(key) && dateTyped(keys)) keys = ''
       if (!ctrlKey && !altKey && /^[\d/.:\- ]$/.test(key)) keys += key
       else if (key === 'Backspace') keys = keys.replace(/\d+$|\d*\D$/, '')
       else goOnByBrowser(true)
+      if (!isWhole) return
+      event.preventDefault()
+      leadOnFrom(field)
     },
     true,
   )
