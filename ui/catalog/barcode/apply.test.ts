@@ -47,6 +47,6 @@ test.each([
 })
 
 test('who begins a new product with its name does not give it a barcode of words', () => {
-  for (const name of ['Queijo', 'Pão de queijo', 'Coca 2 L']) expect(isName(name), name).toBe(true)
-  for (const code of ['789 1000 100103', 'ABC123', 'F 000 ZS0 222', '']) expect(isName(code), code).toBe(false)
+  for (const name of ['Queijo', 'Pão de queijo', 'Coca 2 L', 'Pé ', 'Pé de']) expect(isName(name), name).toBe(true)
+  for (const code of ['789 1000 100103', 'ABC123', 'F 000 ZS0 222', 'F 0', '']) expect(isName(code), code).toBe(false)
 })

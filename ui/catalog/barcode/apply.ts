@@ -92,5 +92,9 @@ export function chooseFound(
 /** A scanner reads whole codes; of what is typed only these lengths are worth asking for. */
 export const isWholeGtin = (code: string): boolean => /^(\d{8}|\d{12,14})$/.test(code)
 
-/** "Queijo minas" and "Coca 2 L" were meant as names. A code that has letters has figures, too, and no blanks. */
-export const isName = (typed: string): boolean => /\p{L}{3}/u.test(typed) && (/\S\s/.test(typed) || !/\d/.test(typed))
+/**
+ * "Queijo minas" and "Coca 2 L" were meant as names, and so was "Pé " on its way to "Pé de moleque". A code that has letters
+ * has figures, too, and no blanks.
+ */
+export const isName = (typed: string): boolean =>
+  /^\p{L}+\s\D*$/u.test(typed) || (/\p{L}{3}/u.test(typed) && (/\S\s/.test(typed) || !/\d/.test(typed)))
