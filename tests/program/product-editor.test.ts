@@ -221,7 +221,8 @@ test('sizes, portions and a lot with its day of expiry are typed from field to f
   await page.getByRole('row', { name: /Iogurte/ }).click()
   await page.getByRole('button', { name: 'Lotes' }).click()
   await page.locator('.modal input:focus').waitFor()
-  await type('12', 'L27', '', '31/1/2027', '', '', '')
+  // With its hour, as it is printed on the package.
+  await type('12', 'L27', '', '31/1/2027 08:15', '', '', '')
   await page.getByRole('cell', { name: '31/01/2027' }).waitFor()
   const [lot] = await ask('product:batches:list', { productId: yoghurt })
   expect(lot).toMatchObject({ lot_code: 'L27', expiration_date: '2027-01-31', quantity: 12 })

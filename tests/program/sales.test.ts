@@ -73,7 +73,9 @@ test('a sale of another day is typed from field to field, and not lost to an Esc
   await page.getByRole('button', { name: 'Importar, exportar e atualizar' }).click()
   await page.getByText('Venda retroativa').click()
   await page.locator('[type="datetime-local"]:focus').waitFor()
-  await press('Enter')
+  await page.keyboard.type('1/12/2025 9:30', { delay: 50 })
+  await press('Tab')
+  expect(await page.getByLabel('Data e horário da venda').inputValue()).toBe('2025-12-01T09:30')
   for (const typed of ['PIX', 'Dona Lourdes', '1,5', 'Estava no caderno', 'arroz']) {
     await page.keyboard.type(typed, { delay: 50 })
     await press('Enter')
