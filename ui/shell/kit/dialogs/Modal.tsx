@@ -108,10 +108,13 @@ export function Modal(props: ModalProps) {
     enterBlockingUi()
     element.addEventListener('focusin', remember)
     element.addEventListener('pointerup', giveBack)
-    // Of several dialogs that open in the same moment, the one on top has the next key. It need not be drawn for that: a busy
-    // computer draws late, and the first letters would go to what lies behind.
-    const timer = setTimeout(() => open.at(-1) === entry && focusInside(entry))
+    // Of several dialogs that open in the same moment, the one on top has the next key: at the latest when it is drawn, and
+    // earlier where a busy computer draws late, for the first letters would go to what lies behind.
+    const takeFocus = () => open.at(-1) === entry && focusInside(entry)
+    const frame = requestAnimationFrame(takeFocus)
+    const timer = setTimeout(takeFocus)
     return () => {
+      cancelAnimationFrame(frame)
       clearTimeout(timer)
       element.removeEventListener('focusin', remember)
       element.removeEventListener('pointerup', giveBack)
