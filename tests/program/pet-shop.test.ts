@@ -124,7 +124,7 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
   await page.keyboard.type('Vera Lobato')
   await page.locator('tr', { hasText: 'Vera Lobato' }).click()
   await button('Editar cliente').click()
-  await told('Animais e prontuários')
+  await page.getByRole('dialog', { name: 'Editar cliente' }).getByText('Animais e prontuários').waitFor()
   await press('Control+4')
   await told('Cachorro • Poodle • 13 kg')
   await page.getByAltText('Rex').waitFor()

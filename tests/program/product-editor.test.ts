@@ -167,9 +167,10 @@ test('a first product begins with its name; its container and what a kit takes o
   await press('Control+2')
   await type('500')
   await editor.getByLabel('Adicionar componente').focus()
+  // Enter is faster than the answer, and takes none of those that stood there before.
   await type('P13')
-  await editor.getByRole('button', { name: /^Gás P13/ }).waitFor()
   await press('Enter')
+  await page.getByLabel('Quantidade consumida por venda').and(page.locator(':focus')).waitFor()
   // The figure behind a part is how much of it there is, and finds no other one.
   await type('5')
   expect(JSON.parse(String((await stored('Kit festa')).recipe_items_json))).toMatchObject([{ quantity: 5 }])

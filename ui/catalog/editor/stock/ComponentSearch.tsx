@@ -2,6 +2,7 @@ import { RefreshCw } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { MenuEntry } from '../../../shell/kit/choices/MenuEntry'
+import { useEarlyEnter } from '../../../shell/kit/choices/use-early-enter'
 import { SearchInput } from '../../../shell/kit/fields/SearchInput'
 import { formatMoneyPrecise, formatQuantityPlain } from '../../../shell/words/formats'
 import type { Component, RecipeLine } from './recipe'
@@ -45,6 +46,8 @@ export function ComponentSearch({
     setOpen(false)
   }
 
+  const takeFound = useEarlyEnter(open && searching, () => choose(matches[at]))
+
   function end() {
     setOpen(false)
     onEndReplacing()
@@ -58,7 +61,7 @@ export function ComponentSearch({
       setOpen(true)
       setAt(Math.max(0, Math.min(matches.length - 1, at + step)))
     } else if (event.key === 'Enter') {
-      if (open && !searching) choose(matches[at])
+      if (open) takeFound(true)
     } else return
     event.preventDefault()
     event.stopPropagation()
@@ -88,6 +91,7 @@ export function ComponentSearch({
           value={search}
           onChange={value => {
             onSearch(value)
+            takeFound(false)
             setAt(0)
             setOpen(true)
           }}

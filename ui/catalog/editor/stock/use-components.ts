@@ -41,6 +41,8 @@ export function useComponents(excludeId: number, selectedIds: readonly number[],
   }, [excludeId, ids, search])
 
   useEffect(() => {
+    // What was found for another text is no longer offered, even before this one is asked for.
+    setSearching(true)
     const timer = setTimeout(ask, search.trim() ? typingPauseMs : 0)
     return () => {
       latest.current++
