@@ -1,3 +1,5 @@
+import { onFirstUse } from './on-first-use'
+
 /** Rounds reais to cents. Every amount goes through here at every step, so that screen, sale and paper agree. */
 export function roundCurrency(value: unknown): number {
   const amount = Number(value)
@@ -27,7 +29,9 @@ export function soundAmount(amount: number): number {
 }
 
 // Less than half a cent below nothing is shown as nothing, not as a debt of "-R$ 0,00".
-const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL', signDisplay: 'negative' })
+const reais = onFirstUse(
+  () => new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL', signDisplay: 'negative' }),
+)
 
 /** "R$ 1.234,50", with the no-break space that keeps the sign and the amount on one line. */
-export const currency = (value: unknown): string => reais.format(Number(value || 0) || 0)
+export const currency = (value: unknown): string => reais().format(Number(value || 0) || 0)

@@ -1,4 +1,5 @@
 import { type Fields, textOf } from '../fields'
+import { onFirstUse } from '../on-first-use'
 
 /** When a sale was made, for the order of lists: a stored sale, one from the cloud or an online order. 0 for nowhere. */
 export function saleChronologyTimestamp(row: Fields | null | undefined): number {
@@ -12,8 +13,8 @@ export function saleChronologyTimestamp(row: Fields | null | undefined): number 
   return Date.parse(source) || 0
 }
 
-const texts = new Intl.Collator()
+const texts = onFirstUse(() => new Intl.Collator())
 
 /** Newest first; of the same moment, the greater id as a text. */
 export const compareSalesNewest = (one: Fields, other: Fields): number =>
-  saleChronologyTimestamp(other) - saleChronologyTimestamp(one) || texts.compare(textOf(other.id), textOf(one.id))
+  saleChronologyTimestamp(other) - saleChronologyTimestamp(one) || texts().compare(textOf(other.id), textOf(one.id))

@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { dirname, extname, resolve, sep } from 'node:path'
 import type { Duplex } from 'node:stream'
 import { fileURLToPath } from 'node:url'
-import { type WebSocket, WebSocketServer } from 'ws'
+import type { WebSocket, WebSocketServer } from 'ws'
 import { unansweredMessage } from '../../common/unanswered'
 import { failureText, Written } from '../channel'
 import { answerBytes, hasLongList } from '../long-answer'
@@ -118,7 +118,7 @@ export class RequestServer {
       else response.writeHead(500).end()
     })
   })
-  readonly #sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 512 * 1024 * 1024 })
+  #sockets!: WebSocketServer
   origin = ''
 
   constructor(private readonly options: { version: string; servesPage: boolean; port: number }) {
@@ -127,6 +127,9 @@ export class RequestServer {
 
   async listen(): Promise<void> {
     const { port } = this.options
+    // Read now, while the window's browser is starting: it would start that much later.
+    const { WebSocketServer } = await import('ws')
+    this.#sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 512 * 1024 * 1024 })
     await new Promise<void>((done, fail) => {
       this.#server.once('error', (error: NodeJS.ErrnoException) =>
         fail(error.code === 'EADDRINUSE' ? new Error(`A porta ${port} já está em uso por outro programa.`) : error),

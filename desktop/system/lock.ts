@@ -1,39 +1,23 @@
 import { createHash } from 'node:crypto'
+import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
 
-// The system itself keeps this name for one process and frees it when that process ends, however it ends. It listens in a
-// thread of its own, so that the start can wait for the answer and a busy program still answers.
-const KEEPER = `
-const { workerData, parentPort } = require('node:worker_threads')
-const net = require('node:net')
-const fs = require('node:fs')
-const { state, name, args, until } = workerData
-const settle = value => { Atomics.store(state, 0, value); Atomics.notify(state, 0) }
-const take = () => {
-  const server = net.createServer(socket => {
-    let text = ''
-    socket.setEncoding('utf8').on('error', () => {}).on('data', part => {
-      text += part
-      if (!text.endsWith('\\n')) return
-      socket.end('ok')
-      try { parentPort.postMessage(JSON.parse(text)) } catch {}
-    })
-  })
-  server.on('error', error => error.code === 'EADDRINUSE' ? tell() : settle(3))
-  server.listen(name, () => settle(1))
-}
-const tell = () => {
-  if (Date.now() < until) return setTimeout(take, 50)
-  const socket = net.connect(name, () => socket.write(JSON.stringify(args) + '\\n'))
-  let told = false
-  socket.on('data', () => { told = true; settle(2); socket.end() })
-  // Where the name is a file, it outlives its process.
-  socket.on('error', ({ code }) => { if (code === 'ECONNREFUSED' && name[0] === '/') fs.rmSync(name, { force: true }) })
-  socket.on('close', () => { if (!told) setTimeout(take, 50) })
-}
-take()
+const retryMs = 50
+const untilEarlierRunEndsMs = 10_000
+const answerMs = 5000
+
+// A start that is not the first has nothing else to do: it waits until the running program has its arguments. The answer
+// comes in a thread of its own.
+const MESSENGER = `
+const { state, name, args } = require('node:worker_threads').workerData
+const settle = value => { Atomics.compareExchange(state, 0, 0, value); Atomics.notify(state, 0) }
+const socket = require('node:net').connect(name, () => socket.write(JSON.stringify(args) + '\\n'))
+socket.on('data', () => { settle(1); socket.end() })
+// Where the name is a file, it outlives its process.
+socket.on('error', ({ code }) => { if (code === 'ECONNREFUSED' && name[0] === '/') require('node:fs').rmSync(name, { force: true }) })
+socket.on('close', () => settle(2))
 `
 
 /**
@@ -53,16 +37,50 @@ export function takeLock(
       : process.platform === 'linux'
         ? `\0quorvo-${id}`
         : join(tmpdir(), `quorvo-${id}`)
-  const state = new Int32Array(new SharedArrayBuffer(4))
-  const keeper = new Worker(KEEPER, {
-    eval: true,
-    workerData: { state, name, args, until: startedAgain ? Date.now() + 10_000 : 0 },
+  const begun = Date.now()
+  const waited = () => Date.now() - begun
+  while (!holdName(name, secondStart)) {
+    const isLeaving = startedAgain && waited() < untilEarlierRunEndsMs
+    if (!isLeaving && handOver(name, args)) return false
+    if (waited() > (startedAgain ? untilEarlierRunEndsMs : 0) + answerMs) return false
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, retryMs)
+  }
+  return true
+}
+
+/** The system itself keeps the name for one process and frees it when that process ends, however it ends. */
+function holdName(name: string, secondStart: (args: string[]) => void): boolean {
+  const server = createServer(socket => {
+    let text = ''
+    socket
+      .setEncoding('utf8')
+      .on('error', () => {})
+      .on('data', part => {
+        text += part
+        if (!text.endsWith('\n')) return
+        socket.end('ok')
+        let args: string[]
+        try {
+          args = JSON.parse(text)
+        } catch {
+          return // Any program of this computer can write here.
+        }
+        secondStart(args)
+      })
   })
-  keeper.on('message', secondStart)
-  keeper.on('error', () => {})
-  keeper.unref()
-  Atomics.wait(state, 0, 0, startedAgain ? 15_000 : 5000)
-  const taken = Atomics.load(state, 0) === 1
-  if (!taken) keeper.terminate()
-  return taken
+  server.on('error', () => {})
+  // It is known at once whether the name was free; only the event comes later. The window waits for this.
+  const { listening } = server.listen(name).unref()
+  return listening
+}
+
+/** False when nobody was there to take them: the earlier run has just ended. */
+function handOver(name: string, args: string[]): boolean {
+  const state = new Int32Array(new SharedArrayBuffer(4))
+  const messenger = new Worker(MESSENGER, { eval: true, workerData: { state, name, args } })
+  messenger.on('error', () => {})
+  messenger.unref()
+  Atomics.wait(state, 0, 0, answerMs)
+  messenger.terminate()
+  return state[0] === 1
 }

@@ -1,3 +1,4 @@
+import { onFirstUse } from '../../common/on-first-use'
 import { messageOf } from '../frame/failure'
 import { appendRuntimeLog } from '../frame/runtime-log'
 import { state } from '../frame/state'
@@ -6,7 +7,7 @@ import { neverResent } from '../printing/pipeline/driver-route'
 import { type KitchenItem, kitchenOrderData } from './order'
 import { type KitchenPrintRequest, printKitchenOrder } from './print-order'
 
-const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
+const amounts = onFirstUse(() => new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 }))
 
 /**
  * Nobody at the till waits for the kitchen's paper, so a ticket that did not come out is told with all that it ordered. The
@@ -20,7 +21,7 @@ export function missedTicket(
   const { db } = state
   return error => {
     if (!state.databaseOpen || state.db !== db) return
-    const dishes = items.map(({ name, quantity }) => `${amounts.format(quantity)}x ${name}`).join(', ')
+    const dishes = items.map(({ name, quantity }) => `${amounts().format(quantity)}x ${name}`).join(', ')
     emitPdvNotification({
       title: neverResent(error) ? 'Confira na cozinha se o pedido saiu' : 'A cozinha não recebeu um pedido',
       body: `${place}: ${dishes}. ${messageOf(error)}`,

@@ -1,4 +1,5 @@
 import { currency } from '../../common/money'
+import { onFirstUse } from '../../common/on-first-use'
 import type { PaymentWords } from '../../common/selling/payment-kinds'
 import { escapeHtml } from '../../common/text'
 import { formatBusinessDateTime } from '../frame/clock'
@@ -43,14 +44,14 @@ export function paymentLine(order: KitchenOrder): string {
   return atTheDoor ? `COBRAR NA ENTREGA • ${method}` : 'PAGAMENTO PENDENTE'
 }
 
-const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
+const amounts = onFirstUse(() => new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 }))
 
 /** A block of the ticket; none where there is nothing to say. */
 const block = (name: string, text: string, before = '') =>
   text && `<div class="${name}">${before}${escapeHtml(text)}</div>`
 
 const itemRow = (item: KitchenItem, prices: boolean) => `<div class="item">
-<b class="quantity">${amounts.format(item.quantity)}x</b>
+<b class="quantity">${amounts().format(item.quantity)}x</b>
 <div><b class="name">${escapeHtml(item.name)}</b>${block('item-notes', item.notes, 'OBS: ')}<small>${escapeHtml(item.unit)}</small></div>
 ${prices ? `<span class="price">${currency(item.total)}</span>` : ''}</div>`
 

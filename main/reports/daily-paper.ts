@@ -1,5 +1,6 @@
 import { dayText } from '../../common/dates'
 import { currency } from '../../common/money'
+import { onFirstUse } from '../../common/on-first-use'
 import { allSales } from '../../common/reports/holds'
 import { escapeHtml } from '../../common/text'
 import { ownReach } from '../computer/register'
@@ -8,7 +9,7 @@ import { compactPrintHtml } from './compact-print'
 import { dailyReportData } from './daily'
 import { amountRow, center, countRow, listOr, resultRows, rowOf, section, smallRow } from './report-rows'
 
-const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
+const amounts = onFirstUse(() => new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 }))
 
 /** How a day went, for the receipt printer. */
 export function dailyReportHtml(requested?: string): string {
@@ -51,7 +52,7 @@ export function dailyReportHtml(requested?: string): string {
       section('PRODUTOS MAIS VENDIDOS'),
       listOr(
         products.map(({ name, quantity, revenue }, at) =>
-          amountRow(`${at + 1}. ${name}`, revenue, '', `${amounts.format(quantity)} un.`),
+          amountRow(`${at + 1}. ${name}`, revenue, '', `${amounts().format(quantity)} un.`),
         ),
         'Sem produtos',
       ),

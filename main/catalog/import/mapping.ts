@@ -1,3 +1,4 @@
+import { onFirstUse } from '../../../common/on-first-use'
 import { type ImportField, importFields } from './fields'
 import { type Cell, cellText } from './reading/cells'
 import { idleWords, knownTitles, type Title, titleOf } from './titles'
@@ -56,7 +57,7 @@ export function unitOfList(headers: readonly ImportHeader[], mapping: ImportMapp
 const figures = ['price', 'cost', 'stock', 'sale_unit_price', 'sale_package_price'] as const
 const isFigure = /preco|valor|custo|total|quantidade|data/
 
-const allKnown = new Set([...knownTitles.values()].flat().map(({ key }) => key))
+const allKnown = onFirstUse(() => new Set([...knownTitles().values()].flat().map(({ key }) => key)))
 /** More than any title has words. */
 const perTitle = 1000
 
@@ -65,11 +66,11 @@ const perTitle = 1000
  * venda à vista" does; and by how many they are.
  */
 function misfitOf({ key, words }: Title, field: ImportField): number {
-  const known = knownTitles.get(field)!
-  const idle = idleWords.get(field)!
+  const known = knownTitles().get(field)!
+  const idle = idleWords().get(field)!
   const at = known.findIndex(title => title.key === key)
   if (at >= 0) return at * perTitle
-  if (!idle.size || allKnown.has(key)) return Number.POSITIVE_INFINITY
+  if (!idle.size || allKnown().has(key)) return Number.POSITIVE_INFINITY
   for (const [at, title] of known.entries()) {
     if (!title.words.every(word => words.includes(word)) || !isClear([title.key], 0)) continue
     const more = words.filter(word => !title.words.includes(word))

@@ -1,3 +1,4 @@
+import { onFirstUse } from '../../../common/on-first-use'
 import { normalizedImportHeader } from '../../../common/text'
 import { type ImportField, importFields, sheetFields } from './fields'
 
@@ -186,14 +187,20 @@ export function titleOf(label: string): Title {
 }
 
 /** The titles of each field, the best first. */
-export const knownTitles: ReadonlyMap<ImportField, readonly Title[]> = new Map(
-  importFields.map(field => {
-    const others = otherTitles[field]?.split(',') ?? []
-    return [field, [...others, sheetFields[field].label, field].map(titleOf)]
-  }),
+export const knownTitles = onFirstUse(
+  (): ReadonlyMap<ImportField, readonly Title[]> =>
+    new Map(
+      importFields.map(field => {
+        const others = otherTitles[field]?.split(',') ?? []
+        return [field, [...others, sheetFields[field].label, field].map(titleOf)]
+      }),
+    ),
 )
 
 /** Words that a title of a field may have besides. */
-export const idleWords: ReadonlyMap<ImportField, ReadonlySet<string>> = new Map(
-  importFields.map(field => [field, new Set(sayingNoMore[field]?.split(',').flatMap(word => titleOf(word).words))]),
+export const idleWords = onFirstUse(
+  (): ReadonlyMap<ImportField, ReadonlySet<string>> =>
+    new Map(
+      importFields.map(field => [field, new Set(sayingNoMore[field]?.split(',').flatMap(word => titleOf(word).words))]),
+    ),
 )

@@ -8,19 +8,21 @@ export type EnsureColumn = (table: string, column: string, definition: string) =
  */
 export function createColumnEnsurer(db: Db): EnsureColumn {
   const known = new Map<string, Set<string>>()
-  const schemaVersion = () => db.pragma('schema_version', { simple: true })
+  // Asked for each of some thousand columns while somebody waits for the window.
+  const schemaVersion = db.prepare('PRAGMA schema_version').pluck()
   let version: unknown
   return (table, column, definition) => {
     if (![table, column].every(name => /^[A-Za-z_][A-Za-z0-9_]*$/.test(name)))
       throw new Error('Identificador de coluna inválido.')
-    if (schemaVersion() !== version) known.clear()
-    version = schemaVersion()
+    const current = schemaVersion.get()
+    if (current !== version) known.clear()
+    version = current
     const columns = known.get(table) ?? columnsOf(db, table)
     known.set(table, columns)
     if (columns.has(column)) return false
     db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} ${definition}`)
     columns.add(column)
-    version = schemaVersion()
+    version = schemaVersion.get()
     return true
   }
 }

@@ -1,6 +1,10 @@
-import { create } from 'qrcode'
+import { createRequire } from 'node:module'
+import { onFirstUse } from '../../../common/on-first-use'
 import { messageOf } from '../../frame/failure'
 import { appendRuntimeLog } from '../../frame/runtime-log'
+
+// Read with the first code, not while somebody waits for the window.
+const drawer = onFirstUse((): typeof import('qrcode') => createRequire(import.meta.url)('qrcode'))
 
 const square = 12
 const quietZone = 4
@@ -17,7 +21,7 @@ export function localQrCodeSvg(text: unknown): string {
     const segment = /^\d+$/.test(content)
       ? ({ data: content, mode: 'numeric' } as const)
       : ({ data: Buffer.from(content), mode: 'byte' } as const)
-    const { modules } = create([segment], { errorCorrectionLevel: 'M' })
+    const { modules } = drawer().create([segment], { errorCorrectionLevel: 'M' })
     const side = modules.size + 2 * quietZone
     let path = ''
     for (let row = 0; row < modules.size; row++)

@@ -1,3 +1,4 @@
+import { onFirstUse } from '../../../common/on-first-use'
 import { escapeHtml as text } from '../../../common/text'
 import type { Letterhead } from '../../company/letterhead'
 import { formatBusinessDateTime, now } from '../../frame/clock'
@@ -23,8 +24,8 @@ export const wide = (title: string, ...rows: string[]) => card(title, ...rows).r
 export const itemRows = (at: number, description: string, total: string, below: string) =>
   pair(`${at + 1}. ${text(description)}${thermalTextLabel('', '')}`, total, 'row item') + row(below, 'small')
 
-const quantities = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
-export const quantityText = (quantity: number) => quantities.format(quantity)
+const quantities = onFirstUse(() => new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 }))
+export const quantityText = (quantity: number) => quantities().format(quantity)
 
 export const checkRow = ({ label, checked }: { label: string; checked: boolean }) =>
   row(`${checked ? '✓' : '○'} ${text(label)}`, checked ? 'check strong' : 'check')

@@ -1,12 +1,15 @@
 import { textOf } from '../../../common/fields'
 import { currency } from '../../../common/money'
+import { onFirstUse } from '../../../common/on-first-use'
 import { cashStatusNames, type ReportValueType } from '../../../common/reports/result'
 import { onClockOf } from '../../../common/reports/shop-clock'
 
-const quantity = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
-const percent = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 1, maximumFractionDigits: 2 })
+const quantity = onFirstUse(() => new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 }))
+const percent = onFirstUse(() => new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 1, maximumFractionDigits: 2 }))
 /** It gets what a clock on the wall shows, and adds no zone of its own. */
-const moment = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short', timeStyle: 'medium', timeZone: 'UTC' })
+const moment = onFirstUse(
+  () => new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short', timeStyle: 'medium', timeZone: 'UTC' }),
+)
 
 /** Text that is no number stays what it is, in a column of amounts, too. */
 const figure = (value: unknown, format: (amount: number) => string) => {
@@ -18,8 +21,8 @@ const figure = (value: unknown, format: (amount: number) => string) => {
 export function reportFormatValue(value: unknown, type?: ReportValueType, zone?: string): string {
   if (value === null || value === undefined) return '—'
   if (type === 'money') return figure(value, currency)
-  if (type === 'percent') return figure(value, amount => `${percent.format(amount)}%`)
-  if (type === 'number' || (!type && typeof value === 'number')) return figure(value, quantity.format)
+  if (type === 'percent') return figure(value, amount => `${percent().format(amount)}%`)
+  if (type === 'number' || (!type && typeof value === 'number')) return figure(value, quantity().format)
   if (type === 'date') return value === '' ? '—' : momentText(value, zone)
   if (type === 'cash_status') return cashStatusNames[textOf(value)] ?? (textOf(value) || 'Pendente')
   return String(value)
@@ -30,5 +33,5 @@ function momentText(value: unknown, zone?: string): string {
   const text = String(value)
   if (!/^\d{4}-\d\d-\d\d(T|$)/.test(text)) return text
   const at = new Date(`${text.length === 10 ? `${text}T12:00:00` : onClockOf(zone, text)}Z`)
-  return Number.isNaN(at.getTime()) ? text : moment.format(at)
+  return Number.isNaN(at.getTime()) ? text : moment().format(at)
 }

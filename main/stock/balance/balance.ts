@@ -1,4 +1,5 @@
 import { roundCurrency } from '../../../common/money'
+import { onFirstUse } from '../../../common/on-first-use'
 import { decimals } from '../../../common/pricing/rounding'
 import { assertCurrentOperatorManagement } from '../../access/rights'
 import { type ProductRow, productsByIds } from '../../catalog/product-rows'
@@ -16,11 +17,11 @@ const labels = {
 }
 type Grouping = keyof typeof labels
 
-const compareNames = new Intl.Collator('pt-BR', { numeric: true, sensitivity: 'base' }).compare
+const names = onFirstUse(() => new Intl.Collator('pt-BR', { numeric: true, sensitivity: 'base' }))
 type Order = (one: BalanceGroup, other: BalanceGroup) => number
 const byName: Order = (one, other) =>
-  compareNames(one.product_name, other.product_name) ||
-  compareNames(one.unit, other.unit) ||
+  names().compare(one.product_name, other.product_name) ||
+  names().compare(one.unit, other.unit) ||
   one.product_id - other.product_id
 
 /** What is missing comes first. */
@@ -124,7 +125,7 @@ function totalsOf(entries: readonly BalanceEntry[]) {
     zero_stock: productsAmong(entries.filter(({ stock }) => stock === 0)),
     units: [...units]
       .map(([unit, stock]) => ({ unit, stock: decimals(stock, 6) }))
-      .sort((a, b) => compareNames(a.unit, b.unit)),
+      .sort((a, b) => names().compare(a.unit, b.unit)),
   }
 }
 

@@ -1,4 +1,5 @@
 import { currency } from '../../../common/money'
+import { onFirstUse } from '../../../common/on-first-use'
 import { escapeHtml } from '../../../common/text'
 import { formatBusinessDateTime, now } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
@@ -11,9 +12,9 @@ import { itemIds } from './edit'
 import { purchaseListData } from './list'
 import type { PurchaseListRow } from './types'
 
-const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
+const amounts = onFirstUse(() => new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 }))
 
-export const amountText = (quantity: number, unit: string): string => `${amounts.format(quantity)} ${unit}`
+export const amountText = (quantity: number, unit: string): string => `${amounts().format(quantity)} ${unit}`
 
 export const printPurchaseList = ({ listIds = [] }: { listIds?: readonly number[] } = {}): Promise<PrintResult> =>
   printConfiguredThermalDocument(purchaseListHtml(listIds))
@@ -45,7 +46,7 @@ export function purchaseListHtml(listIds: readonly number[] = []): string {
 
 /** What has arrived already is not bought again. */
 function itemRow({ name, unit, stock, min_stock, pending_quantity }: PurchaseListRow): string {
-  const below = `Atual ${amountText(stock, unit)} • mínimo ${amounts.format(min_stock)}`
+  const below = `Atual ${amountText(stock, unit)} • mínimo ${amounts().format(min_stock)}`
   const buy = `Comprar ${amountText(pending_quantity, unit)}`
   return `<div class="row"><span><strong>${thermalTextLabel(name, '')}</strong><br><small>${escapeHtml(below)}</small></span><strong>${escapeHtml(buy)}</strong></div>`
 }

@@ -1,4 +1,5 @@
 import { currency } from '../../../common/money'
+import { onFirstUse } from '../../../common/on-first-use'
 import { escapeHtml } from '../../../common/text'
 import { businessTime } from '../../frame/clock'
 import { getSetting } from '../../frame/settings'
@@ -42,8 +43,8 @@ export type Conference = {
 /** Those that have something to say. */
 export const pairs = (...found: (Pair | false)[]): Pair[] => found.filter(one => one !== false)
 
-const amounts = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 })
-export const quantityOf = (quantity: number): string => amounts.format(quantity)
+const amounts = onFirstUse(() => new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 3 }))
+export const quantityOf = (quantity: number): string => amounts().format(quantity)
 
 export const shopName = (): string => getSetting('company_name') || 'QuorvoOnline'
 

@@ -1,4 +1,5 @@
 import { type Fields, idOf } from '../../../../common/fields'
+import { onFirstUse } from '../../../../common/on-first-use'
 import { centsOfEach } from '../../../../common/pricing/totals'
 import { statement } from '../../../../main/database/statements'
 import { businessDate } from '../../../../main/frame/clock'
@@ -13,7 +14,7 @@ import { type Choice, choicesOf, isService, serviceName } from './choices'
 type Contract = PlanContractRow & { plan_name: string }
 
 /** Credits as people write them: "2,5". */
-const figure = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 })
+const figure = onFirstUse(() => new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 }))
 
 /**
  * What plans pay of each line, by its price with its share of the surcharge, or a refusal. A plan belongs to one tutor and
@@ -40,7 +41,7 @@ export function planDiscount(lines: readonly SaleLine[], context: Fields, custom
     asked.set(contractId, together)
     const available = availableCredits(contract)
     if (together > available + 0.0001)
-      throw new Error(`O plano ${contract.plan_name} possui somente ${figure.format(available)} crédito(s).`)
+      throw new Error(`O plano ${contract.plan_name} possui somente ${figure().format(available)} crédito(s).`)
     return units * Math.max(0, line.price)
   })
   return paid.some(amount => amount > 0) ? centsOfEach(paid) : []
