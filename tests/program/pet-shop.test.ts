@@ -47,9 +47,11 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
   const photo = { name: 'rex.png', mimeType: 'image/png', buffer: await page.screenshot() }
   await page.locator('input[type=file]').setInputFiles(photo)
   await page.getByRole('button', { name: 'Abrir', exact: true }).click()
-  await button('Trocar foto').waitFor()
+  await page.locator('input[type=file]').waitFor({ state: 'detached' })
+  // Whoever saves before the photo has been read means him with it.
   await press('Control+Enter')
   await told('Pet salvo e prontuário atualizado.')
+  await button('Trocar foto').waitFor()
 
   // His record is open. Somebody weighs him meanwhile, and what is typed here stays.
   await page.getByLabel('Raça').fill('Poodle')

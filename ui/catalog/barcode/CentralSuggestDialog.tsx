@@ -8,6 +8,7 @@ import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { choosePhoto } from '../products/choose-photo'
 import { ProductPhoto } from '../products/ProductPhoto'
 
 type Taken = { name: string; image_path: string }
@@ -33,15 +34,13 @@ export function CentralSuggestDialog({
   const [reason, setReason] = useState('')
   const [apply, setApply] = useState(true)
   const [busy, setBusy] = useState(false)
+  const [choosing, setChoosing] = useState(false)
   const [error, setError] = useState('')
 
-  async function choosePhoto() {
-    try {
-      const path = textOf((await rendererApi.invoke('product:choose-image'))?.path)
-      if (path) setPhoto(path)
-    } catch (failure) {
-      setError(errorMessage(failure))
-    }
+  async function chooseNewPhoto() {
+    setChoosing(true)
+    await choosePhoto(setPhoto, failure => setError(errorMessage(failure)))
+    setChoosing(false)
   }
 
   async function send() {
@@ -78,7 +77,12 @@ export function CentralSuggestDialog({
           <Button disabled={busy} onClick={onClose}>
             Cancelar
           </Button>
-          <Button look="primary" busy={busy && 'Enviando…'} disabled={!name.trim() && !photo} onClick={send}>
+          <Button
+            look="primary"
+            busy={busy && 'Enviando…'}
+            disabled={choosing || (!name.trim() && !photo)}
+            onClick={send}
+          >
             Enviar para análise
           </Button>
         </>
@@ -95,7 +99,7 @@ export function CentralSuggestDialog({
       <div className="portrait">
         {photo && <ProductPhoto product={{ image_path: photo }} alt="Nova foto" />}
         <span className="two">
-          <Button disabled={busy} onClick={choosePhoto}>
+          <Button disabled={busy} onClick={chooseNewPhoto}>
             Escolher nova foto
           </Button>
           {photo && (

@@ -3,13 +3,11 @@ import { stockPackageLabel } from '../../../common/pricing/boxes'
 import { productFinancials } from '../../../common/pricing/financials'
 import { salePackageUnit } from '../../../common/pricing/package'
 import { normalizeRecipeUnit, RECIPE_UNITS } from '../../../common/pricing/units'
-import { rendererApi } from '../../shell/client'
-import { errorMessage } from '../../shell/error-message'
 import { Button } from '../../shell/kit/buttons/Button'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { Line } from '../../shell/kit/figures/Line'
-import { notify } from '../../shell/kit/notices/notify'
 import { formatQuantity3 } from '../../shell/words/formats'
+import { choosePhoto } from '../products/choose-photo'
 import { ProductPhoto } from '../products/ProductPhoto'
 import { useEditor } from './editor'
 import { boxFigures, isBoxed } from './price/boxes'
@@ -22,22 +20,13 @@ export function Summary() {
   const { product, edit, mode } = useEditor()
   const name = textOf(product.name) || 'Produto'
 
-  async function choosePhoto() {
-    try {
-      const path = textOf((await rendererApi.invoke('product:choose-image'))?.path)
-      if (path) edit({ image_path: path })
-    } catch (failure) {
-      notify(errorMessage(failure, 'Não foi possível carregar a imagem.'), 'error')
-    }
-  }
-
   return (
     <section className="aside" aria-label="Resumo do produto">
       <div className="portrait">
         <ProductPhoto product={product} alt={name} />
         <span className="two">
           <b>{name}</b>
-          <Button look="ghost" onClick={choosePhoto}>
+          <Button look="ghost" onClick={() => choosePhoto(image_path => edit({ image_path }))}>
             Selecionar ou trocar foto
           </Button>
           {product.image_path ? (

@@ -1,7 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { textOf } from '../../../../common/fields'
-import { rendererApi } from '../../../shell/client'
 import { errorMessage } from '../../../shell/error-message'
+import { choosePhoto } from '../../products/choose-photo'
 import { useEditor } from '../editor'
 import { repeatedInVariants } from './validate'
 import { type EditedVariant, keyOf, variantsOf } from './variants'
@@ -35,18 +34,15 @@ export function useVariants(noPhoto: string) {
   // One function for the table's whole life: a row is drawn again only when it changed.
   const stable = useRef<ChangeVariant>((key, by) => change.current(key, by))
 
-  async function choosePhoto(key: string) {
+  async function choosePhotoOf(key: string) {
     if (busy.current) return
     busy.current = true
     setChoosing(key)
     setFailure('')
-    try {
-      const chosen = await rendererApi.invoke('product:choose-image')
-      const path = textOf(chosen?.path)
-      if (path) change.current(key, variant => ({ ...variant, image_path: path }))
-    } catch (reason) {
-      setFailure(errorMessage(reason, noPhoto))
-    }
+    await choosePhoto(
+      image_path => change.current(key, variant => ({ ...variant, image_path })),
+      reason => setFailure(errorMessage(reason, noPhoto)),
+    )
     busy.current = false
     setChoosing('')
   }
@@ -65,7 +61,7 @@ export function useVariants(noPhoto: string) {
     remove: (key: string) => store(variants => variants.filter(variant => keyOf(variant) !== key)),
     change: stable.current,
     choosing,
-    choosePhoto,
+    choosePhoto: choosePhotoOf,
     failure,
   }
 }

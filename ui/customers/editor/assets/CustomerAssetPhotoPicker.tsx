@@ -1,10 +1,8 @@
 import { Image } from 'lucide-react'
 import { textOf } from '../../../../common/fields'
-import { rendererApi } from '../../../shell/client'
-import { errorMessage } from '../../../shell/error-message'
+import { choosePhoto } from '../../../catalog/products/choose-photo'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
-import { notify } from '../../../shell/kit/notices/notify'
 import { productImageUrl } from '../../../shell/words/products/product-image'
 
 /** The photo of a vehicle or of an animal, as the page can show it. */
@@ -14,15 +12,6 @@ type PhotoProps = { value: string; label: string; onChange(path: string): void }
 
 export function CustomerAssetPhotoPicker({ value, label, onChange }: PhotoProps) {
   const address = customerAssetImageUrl(value)
-
-  async function choose() {
-    try {
-      const path = textOf((await rendererApi.invoke('product:choose-image'))?.path)
-      if (path) onChange(path)
-    } catch (failure) {
-      notify(errorMessage(failure, 'Não foi possível carregar a imagem.'), 'error')
-    }
-  }
 
   return (
     <div className="portrait">
@@ -36,7 +25,7 @@ export function CustomerAssetPhotoPicker({ value, label, onChange }: PhotoProps)
       <span className="two">
         <b>{label}</b>
         <small className="quiet">Opcional • JPG, PNG ou WEBP otimizado no computador</small>
-        <Button look="ghost" onClick={choose}>
+        <Button look="ghost" onClick={() => choosePhoto(onChange)}>
           {value ? 'Trocar foto' : 'Escolher foto'}
         </Button>
         {value && (
