@@ -22,13 +22,18 @@ export async function importSalesHistory() {
   })
   if (!filePath) return { canceled: true as const }
   const rows = await spreadsheetObjectRows(filePath, saleTitles)
-  const read = await inTurns(salesOfRows(rows))
+  const read = await inTurns(whileSame(context, salesOfRows(rows, importedBefore)))
   // Choosing and reading took time.
   assertTenantRequestContext(context)
   const counts = await alone(() => inTurns(whileSame(context, importSales(read, mayImport()))))
   scheduleOperationalSync('da importação do histórico de vendas')
   syncLocalDataInBackground()
   return { canceled: false as const, total: read.length, ...counts, stockAdjusted: false as const }
+}
+
+function importedBefore(number: string) {
+  const sale = saleNumbered(state.db, number)
+  return sale?.sale_origin === 'import' ? sale : undefined
 }
 
 let isStoring = false
@@ -71,16 +76,21 @@ function* checkSales(read: readonly (SheetSale | null)[], { id, role }: Operator
   const customers = customersByDocument()
   const numbers = new Set<string>()
   const checked: CheckedSale[] = []
-  const counts = { created: 0, updated: 0, unchanged: 0, skipped: 0 }
-  for (const sale of read) {
+  const counts = { created: 0, updated: 0, unchanged: 0, skipped: 0, undated: 0, madeHere: 0 }
+  for (const row of read) {
     // Of several rows with one number the first holds: each would take back what the one before it wrote.
-    const outcome = sale && !numbers.has(sale.number) ? outcomeOf(sale, saleNumbered(state.db, sale.number)) : 'skipped'
+    const sale = row && !numbers.has(row.number) ? row : null
+    const outcome = sale ? outcomeOf(sale, saleNumbered(state.db, sale.number)) : 'skipped'
     counts[outcome]++
-    if (sale && (outcome === 'created' || outcome === 'updated')) {
-      const customer_id = customers.get(sale.customer_document) ?? null
-      checked.push({ ...sale, customer_id, operator_id: id, operator_role: role })
+    if (sale) {
+      numbers.add(sale.number)
+      if (outcome === 'skipped') counts.madeHere++
+      if (outcome === 'created' && sale.isUndated) counts.undated++
+      if (outcome === 'created' || outcome === 'updated') {
+        const customer_id = customers.get(sale.customer_document) ?? null
+        checked.push({ ...sale, customer_id, operator_id: id, operator_role: role })
+      }
     }
-    if (sale) numbers.add(sale.number)
     yield
   }
   return { checked, counts }

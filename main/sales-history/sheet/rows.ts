@@ -1,10 +1,12 @@
 import { documentOf } from '../../../common/documents'
 import { importedDateTime } from '../../../common/import-dates'
-import { roundCurrency, soundAmount } from '../../../common/money'
+import { roundCurrency, soundAmount, toCents } from '../../../common/money'
 import { digitsOf, normalizedImportHeader } from '../../../common/text'
-import { parseImportNumber } from '../../catalog/import/reading/numbers'
+import { hasDecimalComma, parseImportNumber, withoutThousandPoints } from '../../catalog/import/reading/numbers'
 import { businessDate } from '../../frame/clock'
 import { sha256 } from '../../frame/sha256'
+import type { SaleRow } from '../../sale/store/store-sale'
+import { bareSumIn, isCalledSum } from './sums'
 
 /** Words in the titles of a list of sales, whichever program wrote it. */
 export const saleTitles = [
@@ -29,6 +31,26 @@ export const saleTitles = [
   'funcionario',
 ]
 
+/** A row's texts by the keys of their columns' titles. */
+export type SheetRow = Record<string, string>
+
+/** The last ones are "Total (R$)" and the like. */
+const totals = [
+  'total',
+  'valor total',
+  'valor',
+  'total da venda',
+  'valor da venda',
+  'total r',
+  'valor total r',
+  'valor r',
+]
+const days = ['data', 'data da venda', 'data venda', 'data hora', 'data e hora', 'data de emissao', 'data emissao']
+const numbers = ['venda', 'numero', 'numero da venda']
+
+/** What the first of these columns that has anything in it says. */
+const first = (row: SheetRow, titles: readonly string[]) => titles.map(title => row[title]?.trim()).find(Boolean) ?? ''
+
 /** A sale as a row of a sheet tells it. */
 export type SheetSale = {
   number: string
@@ -49,56 +71,101 @@ export type SheetSale = {
   operator_name: string
 }
 
+/** The sale that an earlier sheet brought under a number. */
+type Known = (number: string) => Pick<SaleRow, 'business_date' | 'total'> | undefined
+
 /** The sales of a sheet, in its order. Null for a row that is none. A day that the calendar does not have ends it all. */
-export function* salesOfRows(rows: readonly Record<string, string>[]): Generator<void, (SheetSale | null)[]> {
-  const seen = new Map<string, number>()
-  const sales: (SheetSale | null)[] = []
+export function* salesOfRows(rows: readonly SheetRow[], known: Known): Generator<void, (SheetSale | null)[]> {
+  let hasCommas = false
   for (const row of rows) {
-    sales.push(saleOfRow(row, seen))
+    hasCommas ||= hasDecimalComma(first(row, totals))
     yield
   }
-  return sales
+  const amount = (text: string) => {
+    const figure = parseImportNumber(hasCommas ? withoutThousandPoints(text) : text)
+    return soundAmount(roundCurrency(Math.max(0, figure)))
+  }
+  const sales: (ToldSale | null)[] = []
+  for (const row of rows) {
+    sales.push(isCalledSum(row) ? null : saleOfRow(row, amount))
+    yield
+  }
+  const sum = bareSumIn(rows, sales)
+  if (sum !== undefined) sales[sum] = null
+  const isNumbered = yield* numbersNameSales(sales, known)
+  const seen = new Map<string, number>()
+  const named: (SheetSale | null)[] = []
+  for (const sale of sales) {
+    named.push(sale && nameOf(sale, isNumbered, seen))
+    yield
+  }
+  return named
 }
 
-function saleOfRow(row: Record<string, string>, seen: Map<string, number>): SheetSale | null {
-  const first = (...names: string[]) => names.map(name => row[name]?.trim()).find(Boolean) ?? ''
-  const amount = (...names: string[]) => soundAmount(roundCurrency(Math.max(0, parseImportNumber(first(...names)))))
-  const total = amount('total', 'valor total', 'valor')
+function nameOf({ number, dayOfName, ...told }: ToldSale, isNumbered: boolean, seen: Map<string, number>): SheetSale {
+  return { number: (isNumbered && number) || numberOfContent({ ...told, ...dayOfName }, seen), ...told }
+}
+
+/** A sale with the number that its sheet gives it, if any. */
+type ToldSale = SheetSale & { dayOfName: Pick<SheetSale, 'date' | 'time'> }
+
+function saleOfRow(row: SheetRow, amount: (text: string) => number): ToldSale | null {
+  const text = (...titles: string[]) => first(row, titles)
+  const total = amount(first(row, totals))
   if (!total) return null
-  const discount = amount('desconto')
-  const day = first('data', 'data da venda')
-  const hour = first('hora')
+  const discount = amount(text('desconto'))
+  const day = first(row, days)
+  const hour = text('hora')
   const rounded = importedDateTime(day || businessDate(), hour)
   // Without a format, a spreadsheet shows a moment as a number of days: what stands after its comma is the time.
   const [, whole, part] = /^(\d{5})[.,](\d*[1-9]\d*)$/.exec(day) ?? []
   const { date, time, iso } = whole ? importedDateTime(whole, hour || `0.${part}`) : rounded
-  const sale = {
+  return {
+    number: first(row, numbers).slice(0, 80),
+    // Names that were given by the rounded day go on meaning the same sale.
+    dayOfName: { date: rounded.date, time: rounded.time },
     total,
     discount,
-    subtotal: Math.max(total, amount('subtotal', 'valor bruto') || roundCurrency(total + discount)),
+    subtotal: Math.max(total, amount(text('subtotal', 'valor bruto')) || roundCurrency(total + discount)),
     date,
     time,
     created_at: iso,
     isUndated: !day,
-    customer_name: first('cliente', 'nome cliente').slice(0, 180),
-    customer_document: documentOf(first('cpf cnpj', 'documento cliente')).slice(0, 20),
-    customer_phone: digitsOf(first('telefone', 'whatsapp')).slice(0, 20),
-    payment_method: codeOf(first('pagamento', 'forma de pagamento', 'metodo')) || 'importado',
-    payment_status: first('status pagamento').toLowerCase().slice(0, 40) || 'approved',
-    status: statusOf(first('status')),
-    operator_name: first('operador', 'funcionario').slice(0, 120) || 'Importação',
+    customer_name: text('cliente', 'nome cliente').slice(0, 180),
+    customer_document: documentOf(text('cpf cnpj', 'documento cliente')).slice(0, 20),
+    customer_phone: digitsOf(text('telefone', 'whatsapp')).slice(0, 20),
+    payment_method: codeOf(text('pagamento', 'forma de pagamento', 'metodo')) || 'importado',
+    payment_status: text('status pagamento').toLowerCase().slice(0, 40) || 'approved',
+    status: statusOf(text('status', 'situacao')),
+    operator_name: text('operador', 'funcionario').slice(0, 120) || 'Importação',
   }
-  const number =
-    first('venda', 'numero', 'numero da venda').slice(0, 80) ||
-    // Names that were given by the rounded day go on meaning the same sale.
-    numberOfContent({ ...sale, date: rounded.date, time: rounded.time }, seen)
-  return { number, ...sale }
+}
+
+/**
+ * Many programs count their sales anew each day or month, or write down the table's number. Such a number stands for many
+ * sales, and taking them for one would lose the others.
+ */
+function* numbersNameSales(sales: readonly (ToldSale | null)[], known: Known): Generator<void, boolean> {
+  const dayOf = new Map<string, string>()
+  let [numbered, others] = [0, 0]
+  for (const sale of sales) {
+    yield
+    if (!sale?.number || sale.isUndated) continue
+    const { number, date, total } = sale
+    const before = known(number)
+    const isAnother = before && before.business_date !== date && toCents(before.total) !== toCents(total)
+    if (isAnother || (dayOf.get(number) ?? date) !== date) others++
+    dayOf.set(number, date)
+    numbered++
+  }
+  // One that was corrected or typed wrong says nothing of the rest.
+  return others * 10 <= numbered
 }
 
 const codeOf = (method: string) => method.toLowerCase().replace(/\s+/g, '_').slice(0, 80)
 
 const statusOf = (text: string): SheetSale['status'] =>
-  ['cancelado', 'cancelled', 'canceled'].includes(normalizedImportHeader(text)) ? 'cancelled' : 'completed'
+  /^cancel(ad[ao]|l?ed)\b/.test(normalizedImportHeader(text)) ? 'cancelled' : 'completed'
 
 /**
  * A sheet without numbers may be read in again. What a sale is, and how many equal ones stand before it, names it each

@@ -48,7 +48,16 @@ test('old sales come in by whatever columns the sheet has, and a second time not
     'pix;R$ 4;;;Bia;;',
     ';dez reais;;31/02/2023;;;',
   ]
-  const counts = { total: 5, created: 4, updated: 0, unchanged: 0, skipped: 1, stockAdjusted: false }
+  const counts = {
+    total: 5,
+    created: 4,
+    updated: 0,
+    unchanged: 0,
+    skipped: 1,
+    undated: 1,
+    madeHere: 0,
+    stockAdjusted: false,
+  }
   expect(await importSheet(...sheet)).toEqual({ canceled: false, ...counts })
   const before = stored()
   expect(before).toMatchObject([
@@ -112,6 +121,40 @@ test('a day and a time that are numbers to the spreadsheet program are read as i
   ])
 })
 
+test('another program’s report brings its sales on their days, and neither its sums nor what was cancelled', async () => {
+  const rows = [
+    '03/11/2026 10:15;V1;Ana;1.100;Concluída',
+    '03/11/2026 11:00;V2;Bia;29,90;Cancelada',
+    'Total do dia 03/11/2026;;;1.129,90;',
+    ';;;1.100,00;',
+  ]
+  expect(await importSheet('Data/Hora;Venda;Cliente;Total (R$);Situação', ...rows)).toMatchObject({
+    created: 2,
+    skipped: 2,
+  })
+  expect(stored()).toMatchObject([
+    { total: 1100, business_date: '2026-11-03', business_time: '10:15:00', status: 'completed' },
+    { total: 29.9, business_date: '2026-11-03', status: 'cancelled' },
+  ])
+})
+
+test('numbers that begin anew each day or month take no sale for another one', async () => {
+  const november = ['Venda;Data;Total', '1;01/11/2025;10', '2;02/11/2025;20']
+  const december = ['Venda;Data;Total', '1;01/12/2025;11', '2;02/12/2025;21']
+  const tables = ['Numero;Data;Total', '1;01/01/2026;10', '1;02/01/2026;10', '1;02/01/2026;10']
+  const sheets = [november, december, tables]
+  const bring = async () => {
+    const counts: unknown[] = []
+    for (const sheet of sheets) {
+      const { created, unchanged } = (await importSheet(...sheet)) as { created: number; unchanged: number }
+      counts.push([created, unchanged])
+    }
+    return counts
+  }
+  expect(await bring()).toEqual([2, 2, 3].map(count => [count, 0]))
+  expect(await bring()).toEqual([2, 2, 3].map(count => [0, count]))
+})
+
 test('an exported history comes back unchanged, and touches no sale of the till', async () => {
   await shop.invoke('cash:open', { openingAmount: 0 })
   const cake = stockProduct({ name: '=BOLO()', stock: 10 })
@@ -135,7 +178,13 @@ test('an exported history comes back unchanged, and touches no sale of the till'
   expect(payments).toMatchObject([{ Codigo: 'cash', Valor: 20, Recebido: 50, Troco: 30 }])
 
   shop.desktop.answers.push([path])
-  expect(await shop.invoke('sales:import')).toMatchObject({ created: 0, updated: 0, unchanged: 2, skipped: 1 })
+  expect(await shop.invoke('sales:import')).toMatchObject({
+    created: 0,
+    updated: 0,
+    unchanged: 2,
+    skipped: 1,
+    madeHere: 1,
+  })
   expect(stored()).toEqual(before)
 
   // What the sheet corrects goes to the cloud once more; the second of two rows with one number is not read.

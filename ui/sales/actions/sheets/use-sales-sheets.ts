@@ -30,18 +30,24 @@ export function useSalesSheets(
       const result = await rendererApi.invoke('sales:import')
       if (result.canceled) return
       await onImported()
-      const { created, updated, unchanged, skipped } = result
+      const { created, updated, unchanged, skipped, undated, madeHere } = result
+      if (!created && !updated && !unchanged && madeHere)
+        return notify(
+          `As ${madeHere} venda(s) desta planilha são deste sistema e ficaram como estão: uma planilha não as altera. Para corrigir uma venda, abra seus detalhes.`,
+          'warning',
+          12_000,
+        )
       if (!created && !updated && !unchanged)
         return notify(
           'Nenhuma venda foi reconhecida nesta planilha. Confira o arquivo; “Exportar vendas” mostra como ela deve ser.',
           'warning',
           8000,
         )
-      notify(
-        `Histórico importado: ${created} venda(s) nova(s), ${updated} atualizada(s), ${unchanged} sem alteração e ${skipped} ignorada(s). O estoque não foi movimentado.`,
-        'success',
-        8000,
-      )
+      const told = `Histórico importado: ${created} venda(s) nova(s), ${updated} atualizada(s), ${unchanged} sem alteração e ${skipped} ignorada(s). O estoque não foi movimentado.`
+      if (!undated) return notify(told, 'success', 8000)
+      // They count in today's takings, which is seldom what was meant.
+      const about = `${undated} venda(s) sem data entraram com a data de hoje: confira a coluna “Data” da planilha.`
+      notify(`${told} ${about}`, 'warning', 12_000)
     })
 
   const entry = (name: string, label: string, running: string, onPress: () => void): MenuItem => ({
