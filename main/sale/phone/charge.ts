@@ -8,8 +8,9 @@ import type { PhonePayment } from './payments'
 /** What a sale comes to, and what of it a table's guests had paid before. */
 export type Charge = { total: number; paidBefore: number }
 
-/** A phone rounds a weighed plate in its own way. */
-export const agree = (a: number, b: number): boolean => Math.abs(toCents(a) - toCents(b)) <= 2
+/** A phone rounds each weighed plate in its own way: of many `lines` that makes some cents. */
+export const agree = (a: number, b: number, lines = 0): boolean =>
+  Math.abs(toCents(a) - toCents(b)) <= Math.max(2, lines)
 
 /** The phone may have charged the whole table, or what its guests still owed. */
 export function chargeOf(

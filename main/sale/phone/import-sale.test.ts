@@ -300,6 +300,16 @@ test.each([
   expect(told).toContainEqual(expect.stringContaining(says))
 })
 
+test('five weighed plates, of which the phone rounds each in its own way, are still the same bill', async () => {
+  const { catalogKey } = await shelf({ name: 'Prato', price: 45 })
+  serve()
+  host.db.exec('UPDATE restaurant_table_items SET quantity = 5, total = 225.05')
+  onPhone({ items: Array.from({ length: 5 }, () => ({ catalogKey })), tableCode: '7' })
+  await host.exchange()
+  expect(JSON.stringify(host.pushes)).not.toContain('Faltam')
+  expect(rows('SELECT total FROM sales')).toEqual([[225]])
+})
+
 test('sizes, portions and combos take the stock that the cloud took', async () => {
   const { stockProduct, stockVariant } = host.modules
   const shirt = stockProduct({ name: 'Camisa', stock: 8 })

@@ -187,7 +187,8 @@ function store({ payload, uuid, number, items, soldAt, table, operator }: PhoneS
   }
   const tableClosed = table ? closeTable(table, { id, soldAt }, operator, stamp) : false
   // What the phone has charged beyond the bill that was closed for it; below 0 what it hadn't heard of.
-  const dishes = table?.bill.itemIds.length && !agree(goods, table.due) ? roundCurrency(goods - table.due) : 0
+  const dishes =
+    table?.bill.itemIds.length && !agree(goods, table.due, items.length) ? roundCurrency(goods - table.due) : 0
   return { id, before, tableClosed, beyond: { dishes, ahead: roundCurrency(paidAhead(ahead) - paidBefore) } }
 }
 
