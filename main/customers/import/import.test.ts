@@ -198,6 +198,11 @@ test('once the last debt of a list is paid, the credits in it stay credits', asy
   expect(stored().map(row => row.store_credit_balance)).toEqual([1080.5, 0])
 })
 
+test('a voucher that is as high as a debt makes no credits of a list of debts', async () => {
+  add({ name: 'Ana', store_credit_balance: 50 })
+  expect(await importSheet('Nome;Saldo', 'Ana;50,00', 'Bia;150,00')).toMatchObject({ debtTotal: 200, creditTotal: 0 })
+})
+
 test('a deleted customer comes back when that is wished', async () => {
   add({ name: 'Ana', document: '52998224725', active: 0, deleted_at: '2026-01-01' })
   const preview = await choose('CPF;Nome;Cidade;Ativo', '52998224725;Ana;Rio;Não')
