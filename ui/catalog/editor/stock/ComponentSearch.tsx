@@ -30,7 +30,7 @@ export function ComponentSearch({
   const [open, setOpen] = useState(false)
   const [at, setAt] = useState(0)
   const field = useRef<HTMLInputElement>(null)
-  const { matches, hasMore, searching } = components
+  const { matches, hasMore, searching, error } = components
   const replaced = lines.find(line => line.componentProductId === replacing)
   const isUsed = ({ id }: Component) => lines.some(line => line !== replaced && line.componentProductId === id)
 
@@ -46,7 +46,8 @@ export function ComponentSearch({
     setOpen(false)
   }
 
-  const takeFound = useEarlyEnter(open && searching, () => choose(matches[at]))
+  // Whoever left meanwhile wants nothing, and without an answer those of the search before still stand there.
+  const takeFound = useEarlyEnter(open && searching, () => open && !error && choose(matches[at]))
 
   function end() {
     setOpen(false)
