@@ -103,10 +103,8 @@ export function useBarcodeLookup(
       },
       takeName() {
         const taken = isNameless && isName(code)
-        if (taken) {
-          now.current.asked = now.current.overwritten
-          edit({ barcode: now.current.overwritten, name: code })
-        }
+        // The code is asked for once more: brand, category and tax code went with it, and the name that was typed stays.
+        if (taken) edit({ barcode: now.current.overwritten, name: code })
         return taken
       },
     }),
