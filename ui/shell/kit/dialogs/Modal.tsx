@@ -151,8 +151,9 @@ export function Modal(props: ModalProps) {
       if (event.target !== document.body || top?.dialog !== element) return
       event.stopPropagation()
       if (event.repeat) return event.preventDefault()
-      // A letter that was faster than the first field is for it. Enter and the space bar have seen nothing yet.
-      if (/^\S$/.test(event.key)) focusInside(top)
+      // A letter that was faster than the first field is for it, and not one beside a button that is at work. Enter and the
+      // space bar have seen nothing yet.
+      if (/^\S$/.test(event.key) && top.last === element) focusInside(top)
       else top.last.focus({ preventScroll: true })
       if (!element.contains(document.activeElement)) element.focus({ preventScroll: true })
       latestOnKey.current(event)
