@@ -255,6 +255,8 @@ function startBridge(settings, extend) {
           'background:var(--panel,#fff);color:var(--text,#111);font:16px/1.4 var(--font,system-ui)',
       })
       const close = value => {
+        // Only then the focus goes back to where it was.
+        box.close()
         box.remove()
         resolve(value)
       }
