@@ -47,16 +47,16 @@ export const kioskChannels = byOperator({
 })
 
 /**
- * Every key by which somebody could leave the till, reload it or look behind it. F11 is the page's, which asks for a
- * PIN; the browser never gets it.
+ * Every key by which somebody could leave the till, reload it or look behind it. What the till itself uses is the page's,
+ * and the browser never gets it: F11 asks for a PIN, F12 sells on credit, Ctrl+Shift+C opens the cash register.
  */
 export function leavesKiosk({ key, alt, control, shift, meta }: Key): boolean {
   const name = key.toLowerCase()
   return (
     meta ||
-    ['meta', 'super', 'f12'].includes(name) ||
+    ['meta', 'super'].includes(name) ||
     (alt && ['f4', 'tab', 'escape'].includes(name)) ||
-    (control && ['w', 'q', 'r', 'l', 'n', 't'].includes(name)) ||
-    (control && shift && ['i', 'j', 'c'].includes(name))
+    (control && !alt && ['w', 'q', 'r', 'l', 'n', 't'].includes(name)) ||
+    (control && shift && ['i', 'j'].includes(name))
   )
 }

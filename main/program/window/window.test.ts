@@ -176,10 +176,19 @@ test('the locked till opens only to an owner or administrator', async () => {
   expect(window.close()).toBe(false)
   expect(window.pushes.at(-1)?.channel).toBe('kiosk:blocked')
   await expect(shop.invoke('app:quit')).rejects.toThrow('Libere o modo caixa')
-  const stays = [{ key: 'F4', alt: true }, { key: 'R', control: true }, { key: 'x', meta: true }, { key: 'F12' }]
-  expect(stays.map(key => window.press(key))).toEqual([false, false, false, false])
-  // The second is the way to the question for the PIN.
-  expect([window.press({ key: 'F4' }), window.press({ key: 'F11' })]).toEqual([true, true])
+  const stays = [
+    { key: 'F4', alt: true },
+    { key: 'R', control: true },
+    { key: 'x', meta: true },
+  ]
+  expect(stays.map(key => window.press(key))).toEqual([false, false, false])
+  // F11 is the way to the question for the PIN; the others are printed on the till's own buttons.
+  const [cash, product] = [
+    { key: 'C', control: true, shift: true },
+    { key: 'N', control: true, alt: true },
+  ]
+  const used = [{ key: 'F4' }, { key: 'F11' }, { key: 'F12' }, cash, product]
+  expect(used.filter(key => !window.press(key))).toEqual([])
 
   for (const pin of [julianaPin, '', `${ritaPin} `])
     await expect(shop.invoke('window:kiosk-unlock', { pin })).rejects.toThrow('PIN administrativo inválido.')
