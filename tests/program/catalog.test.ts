@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
-import { ownerPin, type ProgramShop, startShop } from './shop'
+import { goOnTo, ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
 
@@ -82,6 +82,39 @@ test('a copy that was given a name of its own stays in view', async () => {
   expect(await page.getByLabel('Pesquisar produtos').inputValue()).toBe('Néctar')
 })
 
+test('one value is typed behind the other, for many products and for what arrives', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const type = async (...values: string[]) => {
+    for (const value of values) {
+      await page.keyboard.type(value, { delay: 20 })
+      await page.keyboard.press('Enter')
+    }
+  }
+  const product = async () => (await ask('db:page', { table: 'products', search: 'Néctar' })).rows[0]!
+  await page.getByLabel('Selecionar Néctar').check()
+  await page.getByRole('button', { name: 'Editar em massa' }).click()
+  await page.getByLabel('Novo custo').click()
+  await type('1.250', '4,90')
+  await page.getByRole('button', { name: /Novo custo e Novo preço$/ }).click()
+  await page.getByText('1 produto(s) atualizado(s) em massa.').first().waitFor()
+  expect(await product()).toMatchObject({ cost: 1.25, price: 4.9 })
+
+  await page.getByRole('button', { name: 'Ferramentas do catálogo' }).click()
+  await page.getByRole('menuitem', { name: 'Entrada de estoque' }).click()
+  await page.locator('[aria-label="Pesquisar produto"]:focus').waitFor()
+  const entry = page.getByRole('dialog')
+  await entry.getByRole('button', { name: /Néctar/ }).click()
+  await page.getByRole('button', { name: /^Fornecedor, lote e validade/ }).click()
+  await page.getByLabel('Data da compra').click()
+  await type('', '5/1/2030', 'L30', 'Caixa molhada')
+  // Behind all of them comes the next product.
+  await page.locator('[aria-label="Pesquisar produto"]:focus').waitFor()
+  await page.getByText('lote L30 • validade 05/01/2030').waitFor()
+  await page.keyboard.press('Escape')
+  await entry.waitFor({ state: 'detached' })
+})
+
 test('what a right does not allow is said before anybody types it', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
@@ -92,8 +125,8 @@ test('what a right does not allow is said before anybody types it', async () => 
   const permissions = ['products', 'customers', 'finance', 'settings']
   await ask('operator:save', { name: 'Téo', username: 'teo', pin: '1590', role: 'buyer', permissions })
   await ask('operator:login', { pin: '1590' })
-  await goTo('/categorias')
   await page.reload()
+  await goOnTo(shop, '/categorias')
   await page.getByLabel('Selecionar Verduras').check()
   await button('Desativar').click()
   await page.getByText('Categorias desativadas.').first().waitFor()

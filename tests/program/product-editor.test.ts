@@ -167,6 +167,9 @@ test('a first product begins with its name; its container and what a kit takes o
   await press('Control+2')
   await type('500')
   await editor.getByLabel('Adicionar componente').focus()
+  // Whoever gives a search up takes nothing, though Enter came first.
+  await type('Casco')
+  for (const key of ['Enter', 'Escape', 'Control+A']) await press(key)
   // Enter is faster than the answer, and takes none of those that stood there before.
   await type('P13')
   await press('Enter')
@@ -225,6 +228,8 @@ test('sizes, portions and a lot with its day of expiry are typed from field to f
   // With its hour, as it is printed on the package.
   await type('12', 'L27', '', '31/1/2027 08:15', '', '', '')
   await page.getByRole('cell', { name: '31/01/2027' }).waitFor()
+  // There the next lot begins.
+  await page.locator('[aria-label="Quantidade"]:focus').waitFor()
   const [lot] = await ask('product:batches:list', { productId: yoghurt })
   expect(lot).toMatchObject({ lot_code: 'L27', expiration_date: '2027-01-31', quantity: 12 })
 })

@@ -143,6 +143,12 @@ function Foot({ entry, onClose }: { entry: StockEntry; onClose(): void }) {
   )
 }
 
+/** The field or button that follows in the same line, or in the same group of the delivery. */
+const behind = (field: HTMLElement, place: Element) =>
+  [...place.querySelectorAll<HTMLElement>('.aside .fields :is(input, button):enabled:not([tabindex="-1"])')].find(
+    next => field.compareDocumentPosition(next) & Node.DOCUMENT_POSITION_FOLLOWING && next.checkVisibility(),
+  )
+
 const quantityIn = (place: Element | null) => place?.querySelector<HTMLElement>('.arrived input')
 
 function pressCorner(event: KeyboardEvent): void {
@@ -151,11 +157,19 @@ function pressCorner(event: KeyboardEvent): void {
   if (!event.repeat) event.currentTarget.querySelector<HTMLElement>('footer > .next')?.click()
 }
 
-/** Enter goes from the search to the quantity of the open line, and from a figure back to the search. */
+/**
+ * Enter goes from the search to the quantity of the open line, and from there back to the search. From the cost on it goes
+ * through all that is asked of the delivery first.
+ */
 function leadOn(event: KeyboardEvent, search: HTMLInputElement | null): void {
   const field = event.target
+  const place = event.currentTarget
   if (event.key !== 'Enter' || event.ctrlKey || !(field instanceof HTMLInputElement)) return
-  const next = field === search ? !search.value && quantityIn(event.currentTarget) : field.role !== 'combobox' && search
+  const quantity = quantityIn(place)
+  const next =
+    field === search
+      ? !search.value && quantity
+      : field.role !== 'combobox' && ((field !== quantity && behind(field, place)) || search)
   if (!next) return
   event.preventDefault()
   event.stopPropagation()

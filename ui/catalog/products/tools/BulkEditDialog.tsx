@@ -1,8 +1,9 @@
-import { useState } from 'react'
+import { type FocusEvent, useState } from 'react'
 import { writtenNumber } from '../../../../common/fields'
 import { Check } from '../../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
+import { typeInto } from '../../../shell/kit/fields/type-into'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { notify } from '../../../shell/kit/notices/notify'
@@ -114,10 +115,12 @@ function BulkControl({ name, control }: BulkField) {
 /** Emptied, it changes nothing. Whoever leaves it sees how it was read: of "1.250", that is 1,25. */
 function Figure({ name, control }: { name: string; control: Extract<BulkField['control'], { kind: 'number' }> }) {
   const [text, setText] = useState('')
-  function showNumber() {
+  // The corner says it, too.
+  function showNumber({ currentTarget }: FocusEvent<HTMLInputElement>) {
     const number = writtenNumber(text)
     if (!text.trim() || Number.isNaN(number)) return
-    setText(number.toLocaleString('pt-BR', { useGrouping: false, maximumFractionDigits: control.decimals }))
+    const shown = number.toLocaleString('pt-BR', { useGrouping: false, maximumFractionDigits: control.decimals })
+    if (shown !== text) typeInto(currentTarget, shown)
   }
   return (
     <input
@@ -129,12 +132,6 @@ function Figure({ name, control }: { name: string; control: Extract<BulkField['c
       value={text}
       onChange={event => setText(event.target.value)}
       onBlur={showNumber}
-      onKeyDown={event => {
-        if (event.key !== 'Enter') return
-        showNumber()
-        // The dialog would be gone before anybody has seen what a point was taken for.
-        if (text.includes('.')) event.preventDefault()
-      }}
       // What is none is refused here and by the catalog, by its name.
       pattern={`${control.min === 0 ? '' : '-?'}[0-9.]*([,][0-9]{1,${control.decimals}})?`}
       title="Informe um número, como 12,50"

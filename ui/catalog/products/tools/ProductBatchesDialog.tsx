@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { numberOf, textOf } from '../../../../common/fields'
 import type { ListedLot, LotDetails } from '../../../../main/stock/lots/lots'
 import { rendererApi } from '../../../shell/client'
@@ -47,6 +48,7 @@ export function ProductBatchesDialog({
   const [entry, setEntry] = useState<BatchFields>(() => newEntry(product.cost))
   const [busy, setBusy] = useState(false)
   const running = useRef(false)
+  const next = useRef<HTMLFieldSetElement>(null)
   const [requestIdOf] = useState(batchRequests)
   const locked = useOwnerOnHost()
 
@@ -72,7 +74,8 @@ export function ProductBatchesDialog({
       )
     }
     running.current = false
-    setBusy(false)
+    flushSync(() => setBusy(false))
+    if (requestIdOf.isDone()) next.current?.querySelector('input')?.focus()
   }
 
   async function change(work: () => Promise<unknown>, done: string) {
@@ -142,7 +145,7 @@ export function ProductBatchesDialog({
         }
       >
         <Notice type="warning">{lockedSentence('Receber e corrigir lotes', locked)}</Notice>
-        <fieldset disabled={busy || !!locked} className="fields">
+        <fieldset ref={next} disabled={busy || !!locked} className="fields">
           <Head title="Nova entrada de lote" below="O estoque é somado sem apagar os lotes anteriores." />
           <Field label="Quantidade">
             <NumberInput ariaLabel="Quantidade" value={quantity} onValueChange={setQuantity} />

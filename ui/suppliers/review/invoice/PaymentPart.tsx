@@ -1,4 +1,5 @@
 import { Plus, X } from 'lucide-react'
+import { flushSync } from 'react-dom'
 import type { Negotiation } from '../../../../common/purchasing/import'
 import type { InvoiceInstallment } from '../../../../common/purchasing/invoice'
 import { Button } from '../../../shell/kit/buttons/Button'
@@ -87,7 +88,14 @@ export function PaymentPart({
               />
             </div>
           ))}
-          <Button look="ghost" icon={Plus} onClick={() => onChange(withOneMore(negotiation, total, today))}>
+          <Button
+            look="ghost"
+            icon={Plus}
+            onClick={({ currentTarget }) => {
+              flushSync(() => onChange(withOneMore(negotiation, total, today)))
+              currentTarget.previousElementSibling?.querySelector('input')?.focus()
+            }}
+          >
             Adicionar parcela
           </Button>
         </fieldset>
