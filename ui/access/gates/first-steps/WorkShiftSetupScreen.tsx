@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { ClockInput } from '../../../shell/kit/fields/ClockInput'
 import { Field } from '../../../shell/kit/fields/Field'
+import { leadToNextField, nextField } from '../../../shell/kit/fields/next-field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { useAction } from '../../../shell/request'
 import { applyWorkShiftSchedule } from '../../shifts/work-shift-table'
@@ -26,7 +27,9 @@ export function WorkShiftSetupScreen({ operator, onDone, onAccountLogout }: Step
       onSubmit={() => save({ shifts })}
       onAccountLogout={onAccountLogout}
     >
-      <div className="shifts">
+      {/* Sent at once, the others would begin and end as nobody has said. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside. */}
+      <div className="shifts" onKeyDown={event => nextField(event.target as Element) && leadToNextField(event)}>
         {shifts.map(row => {
           const clock = (edge: 'start' | 'end', label: string) => (
             <Field label={label}>
