@@ -46,6 +46,8 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   await focused('[name="number"]')
   await page.keyboard.type('77')
   await press('Enter')
+  await focused('[name="complement"]')
+  await press('Control+Enter')
   await button(/^Marlene Dias/)
     .first()
     .waitFor()
@@ -62,6 +64,15 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   // She gets it on WhatsApp. Until that page is there, this one hears no key.
   await chat
   await page.getByText('Nenhum item ainda').waitFor()
+  // Somebody else with her CPF is her.
+  await press('F6')
+  await field('name').click()
+  for (const typed of ['Lena', '(11) 97777-1234', '111.444.777-35']) {
+    await page.keyboard.type(typed)
+    await press('Enter')
+  }
+  await press('Control+Enter')
+  await page.getByText('Este CPF/CNPJ já é de Marlene Dias').first().waitFor()
 
   await goTo('#/clientes')
   // With the telephone at the ear: the number as it is said, and nobody waits for the list.

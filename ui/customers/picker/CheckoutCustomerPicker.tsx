@@ -1,7 +1,9 @@
 import './picker.css'
 import { History } from 'lucide-react'
 import { type FormEvent, useRef, useState } from 'react'
-import { idOf } from '../../../common/fields'
+import { idOf, textOf } from '../../../common/fields'
+import { recordOf } from '../../../common/json'
+import { foldSearchText } from '../../../common/text'
 import { plateOf } from '../../../modules/autoparts/common/plate'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
@@ -14,6 +16,8 @@ import { QuickAddress527 } from '../../shell/kit/fields/QuickAddress527'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { Head } from '../../shell/kit/figures/Head'
 import { Notice } from '../../shell/kit/notices/Notice'
+import { notify } from '../../shell/kit/notices/notify'
+import { useSameDocument } from '../editor/use-same-document'
 import { CustomerResults, moveInResults } from './CustomerResults'
 import { emptyQuickCustomer, type QuickCustomer, quickCustomerRecord } from './quick-customer'
 import { type FoundCustomer, useCustomerPickerSearch } from './use-customer-search'
@@ -26,7 +30,7 @@ type CheckoutCustomerPickerProps = {
   autoPartsMode?: boolean
   initialVehicle?: Record<string, unknown> | null
   onSelect(id: number, customer: FoundCustomer): unknown
-  /** Registers the customer. False keeps the dialog open; a failure shows its words in it. */
+  /** Registers the customer, and may answer with who has that CPF or CNPJ already. False keeps the dialog open. */
   onSave(customer: ReturnType<typeof quickCustomerRecord>): unknown
   /** Shows what the sale's customer had before, where this till knows more than their sales. */
   onHistory?(): void
@@ -79,7 +83,13 @@ export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
   function register(event: FormEvent) {
     event.preventDefault()
     event.stopPropagation()
-    work(() => onSave(quickCustomerRecord(typed, autoPartsMode)), 'Não foi possível cadastrar o cliente.')
+    work(async () => {
+      const customer = await onSave(quickCustomerRecord(typed, autoPartsMode))
+      const name = textOf(recordOf(customer).name)
+      if (name && foldSearchText(name) !== foldSearchText(typed.name))
+        notify(`Este CPF/CNPJ já é de ${name}: a venda fica nesse cadastro.`, 'warning')
+      return customer
+    }, 'Não foi possível cadastrar o cliente.')
   }
 
   return (
@@ -124,7 +134,8 @@ export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
           />
         </div>
       )}
-      <form className="new-customer" onSubmit={register}>
+      {/* Registered at once, the customer would stand on the note without the CPF that is typed next. */}
+      <form className="new-customer" onSubmit={register} onKeyDown={leadThroughForm}>
         <div className="entries">
           <Head
             above="NOVO CLIENTE"
@@ -143,7 +154,12 @@ export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
           <Button disabled={busy} onClick={onClose}>
             Cancelar
           </Button>
-          <Button type="submit" look={selects ? 'plain' : 'primary'} busy={busy && 'Cadastrando...'}>
+          <Button
+            type="submit"
+            look={selects ? 'plain' : 'primary'}
+            shortcut="Ctrl+Enter"
+            busy={busy && 'Cadastrando...'}
+          >
             Cadastrar e selecionar
           </Button>
         </footer>
@@ -155,6 +171,7 @@ export function CheckoutCustomerPicker(props: CheckoutCustomerPickerProps) {
 type PartProps = { typed: QuickCustomer; disabled: boolean; edit(change: Partial<QuickCustomer>): void }
 
 function NewCustomerFields({ typed, disabled, edit }: PartProps) {
+  const alreadyKnown = useSameDocument(0, typed.document)
   const text = (name: 'name' | 'phone' | 'document' | 'email', more: object) => (
     <input
       className="input"
@@ -167,15 +184,16 @@ function NewCustomerFields({ typed, disabled, edit }: PartProps) {
     />
   )
   return (
-    // Registered at once, the customer would stand on the note without the CPF that is typed next.
-    <fieldset className="fields" aria-label="Dados do cliente" onKeyDown={leadThroughForm}>
+    <fieldset className="fields" aria-label="Dados do cliente">
       <Field label="Nome / razão social" full>
         {text('name', { required: true, placeholder: 'Nome do cliente' })}
       </Field>
       <Field label="WhatsApp com DDD (obrigatorio)">
         {text('phone', { required: true, inputMode: 'tel', placeholder: '(11) 99999-9999' })}
       </Field>
-      <Field label="CPF / CNPJ">{text('document', { 'data-document': true, placeholder: 'Opcional' })}</Field>
+      <Field label="CPF / CNPJ" hint={alreadyKnown && <span className="waits">{alreadyKnown}</span>}>
+        {text('document', { 'data-document': true, placeholder: 'Opcional' })}
+      </Field>
       <Field label="E-mail" full>
         {text('email', { type: 'email', placeholder: 'Opcional' })}
       </Field>
