@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dateTyped } from './typed-dates'
+import { dateTyped, partTyped } from './typed-dates'
 
 test.each([
   ['5/1/2027', '2027-01-05'],
@@ -25,4 +25,16 @@ test.each([
   ['12/3/85', '1985-03-12'],
 ])('a field that is left with %s holds %s', (keys, date) => {
   expect(dateTyped(keys, true)).toBe(date)
+})
+
+test.each([
+  ['1/2027', false, '2027-01-10'],
+  ['1/27', true, '2027-01-10'],
+  ['1/2', true, '2026-02-01'],
+  // On the way to 1/2/2027.
+  ['1/2', false, ''],
+  ['12', true, ''],
+])('%s is typed into a day that stands there', (keys, isLeft, date) => {
+  expect(partTyped(keys, '2026-05-10', isLeft)).toBe(date)
+  expect(partTyped(keys, '', isLeft)).toBe('')
 })

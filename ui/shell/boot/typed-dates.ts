@@ -5,6 +5,7 @@ import { typeInto } from '../kit/fields/type-into'
 const dateFields = 'input:is([type="date"], [type="datetime-local"]):enabled:not([readonly])'
 
 const written = /^(\d{1,2})([/.-])(\d{1,2})\2(\d{4}|\d{2})(?:\D+(\d{1,2}(?=:)|\d{2}):?(\d{2}))?$/
+const inPart = /^(\d{1,2})[/.-](\d{4}|\d{1,2})$/
 const inFigures = /^(\d{2})()(\d{2})(\d{2})$/
 
 const modifiers = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock|NumLock)$/
@@ -25,6 +26,14 @@ export function dateTyped(keys: string, isLeft = false): string {
   return date && hour && minute ? `${date}T${two(hour)}:${minute}` : date
 }
 
+/** Two parts typed into a day that stands there: "1/2027" is another month and year, "5/1" another day and month. */
+export function partTyped(keys: string, stood: string, isLeft = false): string {
+  const [, first, second] = inPart.exec(keys) ?? []
+  const [year, , day] = stood.split(/[-T]/)
+  if (!second || !day || (second.length < 4 && !isLeft)) return ''
+  return dateTyped(Number(second) > 12 ? `${day}/${first}/${second}` : `${first}/${second}/${year}`, isLeft)
+}
+
 /**
  * The browser's date fields take figures alone: of "1/12/2026" they make the 11th of February. What was typed between
  * gaining and leaving one is read here as people write it.
@@ -32,9 +41,15 @@ export function dateTyped(keys: string, isLeft = false): string {
 export function readTypedDates(): void {
   let field: HTMLInputElement | undefined
   let keys = ''
+  let stood = ''
   const settle = (isLeft: boolean) => {
-    const typed = dateTyped(keys, isLeft)
-    if (!field || !typed) return
+    if (!field) return
+    // Behind a day a point may stand in an hour. Typed alone, a year of two figures is one of the first century.
+    const typed =
+      dateTyped(keys, isLeft) ||
+      partTyped(keys, stood, isLeft && field.type === 'date') ||
+      (isLeft && field.value.replace(/^00\d\d/, year => wholeYear(year.slice(2))))
+    if (!typed) return
     const [day = ''] = typed.split('T')
     // A day alone leaves the hour that stood there. An hour that is printed on a package is no part of its day.
     const wanted = field.type === 'date' ? day : typed === day ? field.value.replace(/^[^T]+/, day) : typed
@@ -47,7 +62,7 @@ export function readTypedDates(): void {
   // Tab, arrows and the mouse go from part to part of a date.
   const goOnByBrowser = (isLeft: boolean) => {
     settle(isLeft)
-    keys = 'moved'
+    keys = ''
   }
   window.addEventListener(
     'focusin',
@@ -68,6 +83,7 @@ export function readTypedDates(): void {
       if (key === ' ' && /\d$/.test(keys)) event.preventDefault()
       // Figures right behind a whole day begin another one.
       if (field.type === 'date' && /^\d$/.test(key) && dateTyped(keys)) keys = ''
+      if (!keys) stood = field.value
       if (!ctrlKey && !altKey && /^[\d/.:\- ]$/.test(key)) keys += key
       else if (key === 'Backspace') keys = keys.replace(/\d+$|\d*\D$/, '')
       else goOnByBrowser(true)
