@@ -58,6 +58,7 @@ test('many parts are linked at once, and a third car leaves what is said of the 
   })
   await ask('products:save', { id: pads!, data: { price: 95 } })
   await page.keyboard.press('Control+2')
+  await page.locator('[aria-label="Buscar montadora, modelo ou ano"]:focus').waitFor()
   await mark('Palio')
   await editor.getByRole('tab', { name: 'Códigos técnicos' }).click()
   await editor.getByLabel('Código OEM').fill('77-A')

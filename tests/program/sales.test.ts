@@ -34,7 +34,7 @@ test('what was sold is put right by keys, and Escape drops no more than what is 
   onTestFailed(() => shop.tell())
   const { page } = shop
   const press = (key: string) => page.keyboard.press(key)
-  await page.getByText('Caixa aberto recuperado').waitFor()
+  await page.getByText('Caixa aberto recuperado').first().waitFor()
   await press('Alt+3')
   await page.getByText('Seu Tião').click()
   // Tab goes on to what can be done with it, and chooses no other sale on the way.
@@ -68,7 +68,7 @@ test('a sale of another day is typed from field to field, and not lost to an Esc
   onTestFailed(() => shop.tell())
   const { page } = shop
   const press = (key: string) => page.keyboard.press(key)
-  await page.getByText('Caixa aberto recuperado').waitFor()
+  await page.getByText('Caixa aberto recuperado').first().waitFor()
   await press('Alt+3')
   await page.getByRole('button', { name: 'Importar, exportar e atualizar' }).click()
   await page.getByText('Venda retroativa').click()
@@ -92,7 +92,7 @@ test('a sale of another day is typed from field to field, and not lost to an Esc
 test('a figure that is typed before the dialog is there changes nothing of what the dialog says', async () => {
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
-  await page.getByText('Caixa aberto recuperado').waitFor()
+  await page.getByText('Caixa aberto recuperado').first().waitFor()
   await page.keyboard.press('Alt+3')
   await page.getByText('Dona Célia').click()
   await page.getByRole('button', { name: 'Ver detalhes' }).click()
@@ -121,7 +121,7 @@ test('a sale is found by its customer, read and taken back by keys; a cashier se
   const found = (count: string) => page.getByText(count, { exact: true }).waitFor()
 
   // With an open register the program goes on where one sells.
-  await page.getByText('Caixa aberto recuperado').waitFor()
+  await page.getByText('Caixa aberto recuperado').first().waitFor()
   await press('Alt+3')
   await found('1–3 de 3 registro(s)')
   await page.keyboard.type('célia')
@@ -146,6 +146,7 @@ test('a sale is found by its customer, read and taken back by keys; a cashier se
   // It leaves the list, and stays beside it as what it is now.
   await found('0–0 de 0 registro(s)')
   await page.getByRole('region', { name: 'Venda escolhida' }).getByText('Cancelado').waitFor()
+  await page.locator('[aria-label="Pesquisar vendas"]:focus').waitFor()
 
   await ask('cash:close', { closingAmount: 160, authorizationPin: ownerPin })
   await ask('operator:login', { pin: '1590' })

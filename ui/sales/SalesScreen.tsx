@@ -54,8 +54,8 @@ export function SalesScreen() {
   const corner = useRef<HTMLButtonElement>(null)
   const pages = { page: filters.page, pages: page?.pages ?? 1, go: (page: number) => list.ask({ page }) }
   useListKeys({ search, next: corner, turn: pages, onClear: sale.close })
-  // Only for another page: behind a dialog the next key belongs to the sale again.
-  useSearchFocus([page?.page], search)
+  // For another page, or a sale that left the list: else the next key behind a dialog belongs to the sale again.
+  useSearchFocus([page?.page, page?.rows.some(({ id }) => id === sale.open?.id)], search)
   const waiting = list.loading ? 'Carregando…' : '—'
 
   const sheets = useSalesSheets(filters, page?.range, reload, isAdministrator)

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useMemo } from 'react'
+import { useMemo, useRef } from 'react'
 import { type Fields, idOf, numberOf, textOf } from '../../../../../common/fields'
 import { recordOf } from '../../../../../common/json'
 import { Button } from '../../../../../ui/shell/kit/buttons/Button'
@@ -10,6 +10,7 @@ import { Head } from '../../../../../ui/shell/kit/figures/Head'
 import { Pagination } from '../../../../../ui/shell/kit/lists/Pagination'
 import { Notice } from '../../../../../ui/shell/kit/notices/Notice'
 import { type Edit, RecordContext, useRecord } from '../../../../../ui/shell/kit/record/record'
+import { useSearchFocus } from '../../../../../ui/shell/words/use-search-focus'
 import type { ListedVehicle } from '../../../main/records'
 import { vehicleTypeOptions } from '../../vehicle/words'
 import { isYear } from '../models/groups'
@@ -42,6 +43,9 @@ export function Vehicles() {
   const ids = chosenIn(record)
   const chosen = new Set(ids)
   const names = recordOf(record._autoparts_vehicle_names)
+  const search = useRef<HTMLInputElement>(null)
+  // The first time it is still being loaded when a key has led here.
+  useSearchFocus([], search)
   const listedYears = (models.rows ?? []).filter(isYear)
 
   const choose = (vehicles: readonly Pick<ListedVehicle, 'id' | 'label'>[], on: boolean) =>
@@ -70,6 +74,7 @@ export function Vehicles() {
           onChange={vehicleType => models.ask({ vehicleType })}
         />
         <SearchInput
+          ref={search}
           label="Buscar montadora, modelo ou ano"
           placeholder="Buscar montadora, modelo ou ano"
           value={models.query.search}
