@@ -5,6 +5,7 @@ import { byAnybody, byOperator, byOwner, byOwnerOnHost, byRule, onHost } from '.
 import { saveWorkShifts } from '../access/save-work-shifts'
 import { updatePresence } from '../access/till/presence'
 import { getWorkShifts } from '../access/work-shifts'
+import { namingFields } from '../frame/field-refusal'
 import { operatorSyncStatus } from '../sync/people/confirm-operators'
 import { completeCompanyProfile, completeCompanyWhatsApp } from './account/completion'
 import { deleteOperator, listOperators, saveOperator } from './people/employees'
@@ -35,14 +36,16 @@ export const operatorChannels = byOperator({
   'operator:complete-first-access': completeFirstAccess,
   'operator:complete-company-whatsapp': completeCompanyWhatsApp,
   'operator:complete-company-profile': completeCompanyProfile,
-  // A terminal's people would be overwritten by the Host's.
-  'operator:update-profile': onHost('Funcionários e PINs', updateProfile),
+  ...namingFields({
+    // A terminal's people would be overwritten by the Host's.
+    'operator:update-profile': onHost('Funcionários e PINs', updateProfile),
+    'operator:save': byRule(
+      canAdministerEmployees,
+      'Sem permissão para cadastrar ou editar funcionários.',
+      byOwnerOnHost('Funcionários e PINs', saveOperator),
+    ),
+  }),
   'operator:list': listOperators,
-  'operator:save': byRule(
-    canAdministerEmployees,
-    'Sem permissão para cadastrar ou editar funcionários.',
-    byOwnerOnHost('Funcionários e PINs', saveOperator),
-  ),
   'operator:delete': byOwner('excluir funcionários', onHost('Excluir funcionários e revogar PINs', deleteOperator)),
   'operator:sync-status': byRule(canAdministerEmployees, noAdministration, operatorSyncStatus),
   'operator:sync-now': byRule(

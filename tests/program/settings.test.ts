@@ -38,7 +38,7 @@ async function enterShop() {
   await field('confirmPin').fill(pin)
   await press('Enter')
   await heading('Confirme os horários dos turnos')
-  await press('Enter')
+  await program.page.locator('[type="submit"]').press('Enter')
   await heading('Confirme o WhatsApp da empresa')
   await page.keyboard.type('11987654321')
   await press('Enter')
@@ -95,7 +95,7 @@ test('a colour and a line of the company’s record hold after a restart', async
   await page.locator('[aria-label="Buscar configuração"]:focus').waitFor()
   await page.keyboard.type('endereço')
   await press('Enter')
-  expect(await field('company_neighborhood').inputValue()).toBe('Cambuí')
+  await expect.poll(() => field('company_neighborhood').inputValue()).toBe('Cambuí')
 
   // The name that is typed behind a PIX key is no part of it: money would go elsewhere.
   await area('Pagamentos')
@@ -124,4 +124,36 @@ test('a PIN that is refused is replaced by what is typed next', async () => {
   await page.getByText('Este PIN já pertence').waitFor()
   await page.keyboard.type('1590')
   expect(await field('pin').inputValue()).toBe('1590')
+  // Behind hidden figures it would be a PIN that nobody knows.
+  await field('pin').click()
+  await page.keyboard.type('1950')
+  expect(await field('pin').inputValue()).toBe('1950')
+  await press('Control+Enter')
+  await page.getByText('Funcionário salvo').waitFor()
+})
+
+test('whoever changes their own PIN is led from the old one to the new one', async () => {
+  onTestFailed(() => program.tell())
+  const { page } = program
+  await page.getByRole('button', { name: 'Mais', exact: true }).click()
+  await page.getByText('Meu perfil').click()
+  await field('currentPin').focus()
+  for (const typed of [pin, '1950', '1950']) {
+    await page.keyboard.type(typed)
+    await press('Enter')
+  }
+  await press('Enter')
+  // Somebody else's: the next keys are for another one.
+  await page.getByText('Este PIN já pertence').waitFor()
+  for (const typed of ['7413', '7413']) {
+    await page.keyboard.type(typed)
+    await press('Enter')
+  }
+  await press('Enter')
+  await page.getByText('Seus dados foram atualizados').waitFor()
+  await program.restart()
+  await heading('Digite seu PIN')
+  await page.keyboard.type('7413')
+  await press('Enter')
+  await page.getByRole('navigation', { name: 'Acesso rápido' }).waitFor()
 })

@@ -8,6 +8,7 @@ import { countPinGuess } from '../../frame/pin-attempts'
 import { quietly } from '../../frame/quietly'
 import { sha256 } from '../../frame/sha256'
 import { state } from '../../frame/state'
+import { PinRefused } from '../pin-refusal'
 
 export type UserRow = RowOf<typeof users>
 
@@ -17,11 +18,11 @@ export const pinHashOf = (pin: unknown): string => sha256(String(pin ?? ''))
 /** The digits of a new PIN, or the reason why it is too easily guessed. */
 export function validateAdminPin(pin: unknown): string {
   const digits = digitsOf(pin)
-  if (digits.length < 4 || digits.length > 8) throw new Error('O PIN deve ter entre 4 e 8 números.')
+  if (digits.length < 4 || digits.length > 8) throw new PinRefused('O PIN deve ter entre 4 e 8 números.')
   if (digits === '1234' || /^(\d)\1+$/.test(digits))
-    throw new Error('Escolha um PIN mais seguro, sem a sequência 1234 ou números repetidos.')
+    throw new PinRefused('Escolha um PIN mais seguro, sem a sequência 1234 ou números repetidos.')
   if (isRun(digits, 1) || isRun(digits, 9))
-    throw new Error('Escolha um PIN que não seja uma sequência crescente ou decrescente.')
+    throw new PinRefused('Escolha um PIN que não seja uma sequência crescente ou decrescente.')
   return digits
 }
 
@@ -40,7 +41,7 @@ export function ensureUniquePinHash(hash: string, exceptUserId: number | null = 
     state.db,
     'SELECT name FROM users WHERE pin_hash = ? AND id IS NOT ? ORDER BY id LIMIT 1',
   ).get(hash, exceptUserId)
-  if (holder) throw new Error(`Este PIN já pertence a ${holder.name}. Cada operador precisa ter um PIN exclusivo.`)
+  if (holder) throw new PinRefused(`Este PIN já pertence a ${holder.name}. Cada operador precisa ter um PIN exclusivo.`)
 }
 
 /** Somebody typed a PIN that does not belong here. Of more than a person mistypes the owner can read. */

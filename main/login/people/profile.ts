@@ -11,6 +11,7 @@ import {
 } from '../../access/operators/pin-hash'
 import { claimUsername } from '../../access/operators/username'
 import { refreshCurrentOperator, userById } from '../../access/operators/view'
+import { PinRefused } from '../../access/pin-refusal'
 import { emitBrandingChanged } from '../../company/branding'
 import { companyIdentityStatus, looksLikeEmail } from '../../company/profile'
 import { changeCompanyRecord } from '../../company/record/change'
@@ -62,7 +63,7 @@ export function updateProfile({ currentPin, newPin, ...profile }: ProfileUpdate)
   if (!row) throw new Error('Operador não autenticado')
   if (pinHashOf(currentPin) !== row.pin_hash) {
     countWrongPin()
-    throw new Error('PIN atual incorreto')
+    throw new PinRefused('PIN atual incorreto', 'currentPin')
   }
   const { name, username, email } = trimmed(profile)
   if (name.length < 3 || username.length < 3) throw new Error('Informe nome e usuário válidos')

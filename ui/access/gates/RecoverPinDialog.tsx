@@ -3,6 +3,7 @@ import { type ComponentProps, useState } from 'react'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { SecureNote } from '../../shell/kit/dialogs/SecureNote'
 import { Field } from '../../shell/kit/fields/Field'
+import { typedAnew } from '../../shell/kit/fields/PinInput495'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { useAction } from '../../shell/request'
 
@@ -16,6 +17,7 @@ export const hiddenDigits: ComponentProps<'input'> = {
   minLength: 4,
   maxLength: 8,
   required: true,
+  ...typedAnew,
 }
 
 /** A forgotten owner's PIN, by a code from the customer's own pages. */

@@ -112,7 +112,14 @@ export function EmployeeEditor({
               label="PIN exclusivo"
               hint={employee ? 'Deixe vazio para manter o PIN atual.' : 'Use de 4 a 8 números, diferente dos demais.'}
             >
-              <PinInput495 name="pin" autoComplete="new-password" pattern="[0-9]*" minLength={4} required={!employee} />
+              <PinInput495
+                name="pin"
+                autoComplete="new-password"
+                pattern="[0-9]*"
+                minLength={4}
+                required={!employee}
+                refusal={save.asks === 'pin' && save.error}
+              />
             </Field>
             <Field label="Função selecionada">
               <select className="input" value={role} onChange={({ target }) => change(presetOf(target.value))}>

@@ -3,11 +3,12 @@ import { useState } from 'react'
 import type { OperatorView } from '../../../../common/people/operator'
 import type { PayloadOf } from '../../../../main/program/channels'
 import { rendererApi } from '../../client'
-import { errorMessage } from '../../error-message'
+import { askedField, errorMessage } from '../../error-message'
 import { Button } from '../../kit/buttons/Button'
 import { Dialog, DialogActions } from '../../kit/dialogs/Dialog'
 import { SecureNote } from '../../kit/dialogs/SecureNote'
 import { Field } from '../../kit/fields/Field'
+import { leadThroughForm } from '../../kit/fields/next-field'
 import { PinInput495 } from '../../kit/fields/PinInput495'
 import { Line } from '../../kit/figures/Line'
 import { Notice } from '../../kit/notices/Notice'
@@ -48,23 +49,26 @@ function ProfileFromHost({ operator, onClose }: Props) {
   )
 }
 
+const nothing = { field: '', text: '' }
+
 function ProfileForm({ operator, onClose, onSaved }: Props) {
   const [busy, setBusy] = useState(false)
-  const [error, setError] = useState('')
+  const [refused, refuse] = useState(nothing)
+  const refusalAt = (field: string) => refused.field === field && refused.text
 
   async function save(values: FormData) {
     if (values.get('newPin') !== values.get('confirmPin')) {
-      setError('A confirmação do novo PIN não confere')
+      refuse({ field: 'confirmPin', text: 'A confirmação do novo PIN não confere' })
       return
     }
     setBusy(true)
-    setError('')
+    refuse(nothing)
     try {
       const profile = Object.fromEntries(values) as PayloadOf<'operator:update-profile'>
       onSaved(await rendererApi.invoke('operator:update-profile', profile))
       notify('Seus dados foram atualizados')
     } catch (failure) {
-      setError(errorMessage(failure, 'Não foi possível salvar seus dados.'))
+      refuse({ field: askedField(failure), text: errorMessage(failure, 'Não foi possível salvar seus dados.') })
       setBusy(false)
     }
   }
@@ -73,8 +77,11 @@ function ProfileForm({ operator, onClose, onSaved }: Props) {
     <Dialog
       title="Meus dados e PIN"
       wide
+      // Behind the PIN of today comes the new one.
+      onKeyDown={leadThroughForm}
       busy={busy}
       onClose={onClose}
+      onTyped={() => refuse(nothing)}
       onSubmit={save}
       actions={
         <DialogActions busy={busy} onCancel={onClose}>
@@ -96,16 +103,22 @@ function ProfileForm({ operator, onClose, onSaved }: Props) {
           <input className="input" name="email" type="email" defaultValue={operator.email} />
         </Field>
         <Field label="PIN atual">
-          <PinInput495 minLength={4} name="currentPin" autoComplete="current-password" required />
+          <PinInput495
+            minLength={4}
+            name="currentPin"
+            autoComplete="current-password"
+            required
+            refusal={refusalAt('currentPin')}
+          />
         </Field>
         <Field label="Novo PIN" hint="Deixe vazio para manter">
-          <PinInput495 minLength={4} name="newPin" autoComplete="new-password" />
+          <PinInput495 minLength={4} name="newPin" autoComplete="new-password" refusal={refusalAt('pin')} />
         </Field>
         <Field label="Confirmar novo PIN">
-          <PinInput495 minLength={4} name="confirmPin" autoComplete="new-password" />
+          <PinInput495 minLength={4} name="confirmPin" autoComplete="new-password" refusal={refusalAt('confirmPin')} />
         </Field>
       </div>
-      <Notice type="error">{error}</Notice>
+      <Notice type="error">{refused.text}</Notice>
     </Dialog>
   )
 }
