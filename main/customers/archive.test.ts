@@ -97,7 +97,7 @@ test.each<[string, string, object, string]>([
      INSERT INTO customer_returnables (local_uuid, sync_uuid, customer_id, source_product_id, return_product_id, created_at, updated_at)
        VALUES ('a', 'a', 1, 1, 1, '', '')`,
     {},
-    'Este cliente possui vínculos em customer_returnables.',
+    'Este cliente possui vínculos em Devoluções, “Vasilhames”.',
   ],
 ])('nobody is deleted %s', async (_, prepare, request, message) => {
   shop.db.exec(prepare)

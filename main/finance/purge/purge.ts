@@ -182,6 +182,9 @@ function deleteRecords({ creditSales: named, installments, accounts }: Records, 
 
 type Link = { name: string; required: number; goesAlong: number }
 
+/** What keeps a customer, by the name that people find it under. */
+const shownAs: Record<string, string> = { customer_returnables: 'Devoluções, “Vasilhames”' }
+
 /** Every other record forgets these customers, those of the verticals included. What cannot do without them stops it. */
 function detachCustomers(customers: Ids): void {
   const waiting = statement<{ name: string }>(
@@ -195,6 +198,8 @@ function detachCustomers(customers: Ids): void {
   assertNoPetCredits(customers)
   forgetPets(among('customer_id'), customers)
   forgetCustomersOfReturns(customers)
+  // Whoever registered at the online store is still known there: without this the store would bring them back.
+  run(`UPDATE storefront_customer_links SET customer_id = 0 WHERE ${among('customer_id')}`, customers)
   // Their cars go with them. What the workshop did stays, without the car.
   removeCarPhotos(among('customer_id'), customers)
   for (const table of ['autoparts_work_orders', 'autoparts_warranties'])
@@ -215,6 +220,8 @@ function detachCustomers(customers: Ids): void {
     if (required && goesAlong) continue
     if (!required) run(`UPDATE "${name}" SET customer_id = NULL WHERE ${among('customer_id')}`, customers)
     else if (state.db.prepare(`SELECT 1 FROM "${name}" WHERE ${among('customer_id')}`).get(customers))
-      throw new Error(`Este cliente possui vínculos em ${name}. Encerre esses registros antes da exclusão definitiva.`)
+      throw new Error(
+        `Este cliente possui vínculos em ${shownAs[name] ?? name}. Encerre esses registros antes da exclusão definitiva.`,
+      )
   }
 }

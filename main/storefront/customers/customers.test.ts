@@ -70,6 +70,18 @@ test('what the shop knows stays, the rest is completed, and no address is made o
   expect(all()).toMatchObject([{ document: '52998224725', phone: '18999990001' }, {}])
 })
 
+test('who registered can be deleted for good, and comes back only by buying again', async () => {
+  register({ phone, name: 'Ana' })
+  await importStorefrontCustomers()
+  await shop.invoke('db:remove', { table: 'customers', id: 1, pin: ritaPin, reason: 'A pedido da cliente' })
+  await importStorefrontCustomers()
+  expect(all()).toEqual([])
+
+  register({ phone, name: 'Ana Prado' })
+  await importStorefrontCustomers()
+  expect(all()).toMatchObject([{ name: 'Ana Prado' }])
+})
+
 test('somebody from the future keeps nobody else out', async () => {
   register({ phone })
   company().store!.customers![0]!.updated_at = '2999-01-01 12:00:00'

@@ -20,7 +20,7 @@ import { inTurns, withCheck } from '../../frame/turns'
 import { isAhead } from '../../server/ahead'
 import { serverRequest } from '../../server/request'
 import { ShopCustomers } from './match'
-import { isLinked, isUsable, mergeCustomer } from './merge'
+import { isForgotten, isLinked, isUsable, mergeCustomer } from './merge'
 import { sendStatements } from './statements'
 
 type Imported = { count: number; created: number; linked: number }
@@ -61,7 +61,7 @@ async function importAll(company: TenantRequestContext, since: string): Promise<
   do {
     const page = await askForPage(since, cursor)
     const rows = listOf(page.rows)
-    const usable = rows.filter(isUsable)
+    const usable = rows.filter(row => isUsable(row) && !isForgotten(row, since))
     const check = () => assertTenantRequestContext(company)
     if (!people && !usable.every(isLinked)) people = await inTurns(withCheck(ShopCustomers.read(), check))
     await inTurns(withCheck(merge(usable, people, imported), check))

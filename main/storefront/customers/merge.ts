@@ -13,13 +13,17 @@ const place = ['zip_code', 'address', 'number', 'complement', 'neighborhood', 'c
 export const isUsable = (registered: Fields): boolean =>
   textOf(registered.id) !== '' && phoneKey(textOf(registered.phone_normalized) || registered.phone).length >= 10
 
-/** The customer here whom somebody was taken for before, who may be gone. */
+/** The customer here whom somebody was taken for before, who may be gone; 0 once the shop has deleted them for good. */
 const linkOf = (registered: Fields): number | undefined =>
   statement<number>(state.db, 'SELECT customer_id FROM storefront_customer_links WHERE remote_id = ?')
     .pluck()
     .get(textOf(registered.id))
 
-export const isLinked = (registered: Fields): boolean => linkOf(registered) !== undefined
+export const isLinked = (registered: Fields): boolean => !!linkOf(registered)
+
+/** Deleted for good, and heard of no more since: the store names whoever came last again and again. */
+export const isForgotten = (registered: Fields, since: string): boolean =>
+  linkOf(registered) === 0 && textOf(registered.updated_at) === since
 
 export type Merged = { created: boolean; changed: boolean }
 
@@ -32,7 +36,7 @@ export function mergeCustomer(registered: Fields, people: ShopCustomers | null):
     .transaction(() => {
       const remoteId = textOf(registered.id)
       const told = toldOf(registered)
-      const known = linkOf(registered) ?? people?.find(registered)
+      const known = linkOf(registered) || people?.find(registered)
       const stored = known ? customerById(known) : undefined
       const news = stored ? missingIn(stored, told) : { ...told, notes: 'Cadastro da loja online' }
       const id = Object.keys(news).length ? saveCustomer(news, stored, { asTold: true }) : stored!.id
