@@ -28,13 +28,19 @@ test.each([
     '"finance" whose parts were chosen one by one',
     '9753',
     'finance_settle',
-    'Este PIN não possui a permissão “finance_settle”. Libere-a no cadastro do funcionário.',
+    'Este PIN não possui a permissão “Receber, pagar e baixar contas”. Libere-a no cadastro do funcionário.',
   ],
   [
     'a cashier',
     julianaPin,
     'cancel_sale',
-    'Este PIN não possui a permissão “cancel_sale”. Libere-a no cadastro do funcionário.',
+    'Este PIN não possui a permissão “Cancelar venda”. Libere-a no cadastro do funcionário.',
+  ],
+  [
+    'a cashier, for what only comes with all rights',
+    julianaPin,
+    'print_sale',
+    'Este PIN não possui a permissão “administrativa”. Libere-a no cadastro do funcionário.',
   ],
   ['nobody', '0000', 'finance', 'PIN inválido. Confira o PIN pessoal do autorizador.'],
   [

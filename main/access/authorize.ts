@@ -1,4 +1,10 @@
-import { financeRight, isOwnerAdminRole, normalizedRoleName } from '../../common/people/roles'
+import {
+  financeRight,
+  isOwnerAdminRole,
+  normalizedRoleName,
+  type PermissionKey,
+  permissionLabels,
+} from '../../common/people/roles'
 import { digitsOf } from '../../common/text'
 import { audit } from '../frame/audit'
 import { state } from '../frame/state'
@@ -23,10 +29,13 @@ export function authorizeAdminPin(pin: unknown, permission = 'finance'): Approve
   const qualified = permission ? financeRight(approver, permission) : managesCompany(row)
   if (!qualified)
     throw new PinRefused(
-      `Este PIN não possui a permissão “${permission || 'administrativa'}”. Libere-a no cadastro do funcionário.`,
+      `Este PIN não possui a permissão “${nameOf(permission)}”. Libere-a no cadastro do funcionário.`,
     )
   return approver
 }
+
+/** As the owner reads it where rights are given. What is not offered there comes with the whole company. */
+const nameOf = (permission: string): string => permissionLabels[permission as PermissionKey] ?? 'administrativa'
 
 /** Only an owner or administrator may approve. The action completes the sentence: "restaurar o backup". */
 export function authorizeOwnerAdminPin(pin: unknown, action = 'concluir esta operação', field?: string): UserRow {

@@ -61,7 +61,7 @@ test('a shop becomes the other kind after a backup, with new operations, or stay
   const apply = (template: string, pin = ritaPin) => shop.invoke('business-profile:apply', { template, pin })
   const [market] = await shop.invoke('operations:list')
   await expect(apply('custom')).rejects.toThrow('Modelo de negócio inválido.')
-  await expect(apply('delivery', julianaPin)).rejects.toThrow('Este PIN não possui a permissão “settings”')
+  await expect(apply('delivery', julianaPin)).rejects.toThrow('Este PIN não possui a permissão “Configurações”')
 
   shop.db.exec("CREATE TRIGGER full BEFORE INSERT ON business_profile_history BEGIN SELECT raise(ABORT, 'cheio'); END")
   await expect(apply('delivery')).rejects.toThrow('cheio')

@@ -165,7 +165,7 @@ test('the count is blind for everybody but the owner', async () => {
 test.each([
   ['a second session', 'cash:open', { openingAmount: 0 }, 'Este operador já está com um caixa aberto'],
   ['a withdrawal without a PIN', 'cash:movement', { ...withdraw, authorizationPin: '' }, 'PIN inválido'],
-  ['a PIN without the right', 'cash:movement', { ...withdraw, authorizationPin: julianaPin }, 'cash_withdrawal'],
+  ['a PIN without the right', 'cash:movement', { ...withdraw, authorizationPin: julianaPin }, 'Autorizar sangria'],
   ['a cent more than there is', 'cash:movement', { ...withdraw, amount: 50.01 }, 'não pode ultrapassar o saldo'],
   ['money that never came by PIX', 'cash:movement', { ...withdraw, paymentMethod: 'pix' }, 'A sangria em Pix'],
   ['less than a cent', 'cash:movement', { ...withdraw, amount: 0.004 }, 'Informe um valor maior que zero'],

@@ -118,7 +118,12 @@ test.each<[string, string, () => Promise<unknown>, string]>([
     () => change([1], { note: 'a' }),
     'Somente parcelas em aberto',
   ],
-  ['another’s PIN', '', () => change([1], { note: 'a' }, julianaPin), 'não possui a permissão “finance”'],
+  [
+    'another’s PIN',
+    '',
+    () => change([1], { note: 'a' }, julianaPin),
+    'não possui a permissão “Consultar financeiro, fiados e carnês”',
+  ],
 ])('%s: all of them stay', async (_, prepare, request, refusal) => {
   shop.db.exec(prepare)
   const before = installments()

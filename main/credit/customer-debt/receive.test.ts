@@ -153,7 +153,7 @@ test.each<[object, string]>([
   [{ requestId: 'curto' }, 'Identificação do recebimento inválida. Abra novamente.'],
   [{ requestId: "x'; DROP TABLE sales; --" }, 'Identificação do recebimento inválida. Abra novamente.'],
   [{ customerId: 99 }, 'Cliente não encontrado.'],
-  [{ pin: julianaPin }, 'Este PIN não possui a permissão “finance”.'],
+  [{ pin: julianaPin }, 'Este PIN não possui a permissão “Consultar financeiro, fiados e carnês”.'],
   [{ pin: '0000' }, 'PIN inválido.'],
 ])('%o is refused, and nothing is booked', async (request, refusal) => {
   const before = books()

@@ -150,7 +150,7 @@ test.each<[object, string]>([
   [{ expectedBalance: 39.99 }, 'A dívida mudou. Atualize a conferência antes de receber.'],
   [{ installmentId: 99 }, 'Parcela inválida ou já paga.'],
   [{ installmentId: '1; DROP TABLE sales' }, 'Parcela inválida ou já paga.'],
-  [{ pin: julianaPin }, 'Este PIN não possui a permissão “finance”.'],
+  [{ pin: julianaPin }, 'Este PIN não possui a permissão “Consultar financeiro, fiados e carnês”.'],
   [{ pin: '0000' }, 'PIN inválido.'],
 ])('%o is refused, and nothing is booked', async (request, refusal) => {
   const before = [books(), read.value('SELECT COUNT(*) FROM credit_payments')]

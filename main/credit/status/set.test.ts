@@ -34,7 +34,9 @@ test('a receipt typed into the wrong debt: a wrong PIN changes nothing, the owne
   const before = books()
   expect(before).toEqual(owes(40, 60, 'credit_receivable pending'))
   await expect(set('open', { installmentId: 1, pin: '9999' })).rejects.toThrow('PIN inválido')
-  await expect(set('open', { installmentId: 1, pin: julianaPin })).rejects.toThrow('“finance_cancel”')
+  await expect(set('open', { installmentId: 1, pin: julianaPin })).rejects.toThrow(
+    '“Excluir contas e autorizar estornos”',
+  )
   expect(books()).toEqual(before)
 
   await set('open', { installmentId: 1 })

@@ -50,7 +50,9 @@ test('a deletion needs the owner at the screen and one person with both rights',
   await expect(shop.invoke('customers:delete', request)).rejects.toThrow('Somente o proprietário ou um administrador')
   shop.login(ritaPin)
   shop.db.exec(`UPDATE users SET permissions_json = '["customers"]' WHERE username = 'juliana'`)
-  await expect(shop.invoke('customers:delete', { ...request, pin: julianaPin })).rejects.toThrow('“finance_cancel”')
+  await expect(shop.invoke('customers:delete', { ...request, pin: julianaPin })).rejects.toThrow(
+    '“Excluir contas e autorizar estornos”',
+  )
   expect(stored()).toHaveLength(3)
   expect(await shop.invoke('customers:delete', request)).toMatchObject({ ok: true, count: 1, definitive: true })
   expect(await shop.invoke('customers:bulk-delete', { ...request, ids: [2, 3] })).toMatchObject({ count: 2 })

@@ -67,7 +67,7 @@ test.each<[Partial<EntryStatusRequest>, string]>([
   [{ id: 99 }, 'Conta não encontrada ou excluída.'],
   [{ status: 'partial' as never }, 'Status inválido.'],
   [{ pin: '' }, 'PIN inválido.'],
-  [{ pin: julianaPin }, '“finance”'],
+  [{ pin: julianaPin }, '“Consultar financeiro, fiados e carnês”'],
 ])('%o changes nothing', async (wrong, refusal) => {
   await expect(set('paid', wrong)).rejects.toThrow(refusal)
   expect(payments()).toEqual([])

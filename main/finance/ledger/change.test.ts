@@ -85,7 +85,7 @@ test.each<[object, Partial<LedgerEntry>]>([
 
 test.each<[Partial<LedgerChangeRequest>, string]>([
   [{ action: 'pay' as never }, 'Ação inválida.'],
-  [{ changes: { amount: 1 }, pin: julianaPin }, '“finance_edit”'],
+  [{ changes: { amount: 1 }, pin: julianaPin }, '“Criar e editar contas e vínculos”'],
   [{ action: 'cancel', reason: ' x ' }, 'Informe o motivo da alteração.'],
   [{ changes: { id: 7 } as never }, 'Escolha o que alterar.'],
   [{ changes: { due_date: '' } }, 'Vencimento inválido.'],

@@ -55,7 +55,7 @@ test('installments and a loose debt are paid with one sum: ledger, debts, custom
 test('a payment needs a PIN each time, and is made once', async () => {
   const before = books()
   await expect(pay({ pin: '0000' })).rejects.toThrow('PIN inválido.')
-  await expect(pay({ pin: julianaPin })).rejects.toThrow('“finance_settle”')
+  await expect(pay({ pin: julianaPin })).rejects.toThrow('“Receber, pagar e baixar contas”')
   expect(books()).toEqual(before)
   const paid = await pay()
   expect(await pay()).toEqual(paid)

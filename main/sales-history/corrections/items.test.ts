@@ -251,7 +251,7 @@ test('goods in sizes, no longer sold or that nobody can mean are refused in a se
   await expect(edit(sale.id, [{ productId: coffee, quantity: -1 }])).rejects.toThrow('não podem ser negativos')
   await expect(edit(sale.id, [{ productId: coffee, quantity: 0 }])).rejects.toThrow('ao menos um produto')
   await expect(edit(0, [])).rejects.toThrow('Venda inválida.')
-  await expect(edit(sale.id, [], { pin: '5678' })).rejects.toThrow('não possui a permissão “cancel_sale”')
+  await expect(edit(sale.id, [], { pin: '5678' })).rejects.toThrow('não possui a permissão “Cancelar venda”')
 })
 
 test('a quote’s freight line becomes the sale’s surcharge when the quote is edited, and no more than the goods', async () => {

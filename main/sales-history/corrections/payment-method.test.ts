@@ -154,7 +154,7 @@ test('a receipt of a debt says everywhere how it was paid', async () => {
 })
 
 test.each<[string, string, object, RegExp]>([
-  ['a PIN without the right', '', { pin: julianaPin }, /não possui a permissão “change_sale_payment”/],
+  ['a PIN without the right', '', { pin: julianaPin }, /não possui a permissão “Mudar pagamento da venda”/],
   ['a cancelled sale', "UPDATE sales SET status = 'cancelled'", {}, /não pode ser alterada/],
   ['one that is half taken back', "UPDATE sales SET status = 'refund_pending'", {}, /não pode ser alterada/],
   ['a sale that is gone', '', { saleId: 99 }, /^Venda não encontrada/],

@@ -149,7 +149,13 @@ function Template({
         </Button>
       </div>
       <Field label={title} full>
-        <textarea className="input" rows={8} value={body} onChange={event => onBody(event.target.value)} />
+        <textarea
+          className="input"
+          rows={8}
+          maxLength={2800}
+          value={body}
+          onChange={event => onBody(event.target.value)}
+        />
       </Field>
       <fieldset className="store-emojis" aria-label={`Emojis para ${title}`}>
         {messageTemplateEmojis.map(emoji => (

@@ -39,7 +39,7 @@ test.each<[string, SaleActionRequest, string]>([
   [
     'a cashier’s PIN',
     { action: 'cancel', ...other, pin: julianaPin, reason: 'Engano' },
-    'Este PIN não possui a permissão “cancel_sale”. Libere-a no cadastro do funcionário.',
+    'Este PIN não possui a permissão “Cancelar venda”. Libere-a no cadastro do funcionário.',
   ],
   [
     'no reason',

@@ -1,4 +1,4 @@
-import { hasPermission } from '../../../../common/people/roles'
+import { hasPermission, type PermissionKey, permissionLabels } from '../../../../common/people/roles'
 import { byRule, type Ruled } from '../../../../main/access/guards'
 import type { Handler } from '../../../../main/frame/registration'
 
@@ -19,18 +19,22 @@ const rights = {
   petshop_veterinary_view: ['customers'],
   petshop_veterinary_edit: [],
   petshop_prescriptions_issue: [],
-  sell: [],
-} satisfies Record<string, readonly string[]>
+  sell: ['sell'],
+} satisfies Record<string, readonly PermissionKey[]>
 
 export type PetRight = keyof typeof rights
+
+/** Names what an employee can be given: the pet shop's own rights are not among it. */
+function refusalOf(right: PetRight): string {
+  const names = rights[right].map(code => `“${permissionLabels[code]}”`).join(' ou ')
+  return names
+    ? `Este funcionário não possui a permissão ${names}. Libere a função no cadastro do funcionário.`
+    : 'Somente o proprietário ou um administrador pode concluir esta operação.'
+}
 
 /** Who: the holders of a right of the pet shop, or of a general one that includes it. */
 export const byPetRight = <C extends Handler | Readonly<Record<string, Handler>>>(
   right: PetRight,
   channels: C,
 ): Ruled<C> =>
-  byRule(
-    operator => [right, ...rights[right]].some(code => hasPermission(operator, code)),
-    `Este funcionário não possui a permissão ${right}. Libere a função no cadastro do funcionário.`,
-    channels,
-  )
+  byRule(operator => [right, ...rights[right]].some(code => hasPermission(operator, code)), refusalOf(right), channels)

@@ -95,7 +95,7 @@ test('a prescription needs its veterinarian and a medicine, and is frozen', asyn
   expect(rows("SELECT pdf_path FROM petshop_prescriptions WHERE pdf_path <> ''")).toEqual([{ pdf_path: path }])
 
   shop.login(julianaPin)
-  await expect(save({})).rejects.toThrow('petshop_prescriptions_issue')
+  await expect(save({})).rejects.toThrow('Somente o proprietário ou um administrador')
 })
 
 test('a document is kept as a copy, and opened from its store alone', async () => {

@@ -81,8 +81,9 @@ test('who is at the till weighs a pet, and leaves its record to the owner and it
   shop.login(julianaPin)
   await expect(savePet({ id: pet.id, breed: 'Poodle' })).rejects.toThrow('Somente o proprietário ou um administrador')
   await expect(shop.invoke('petshop:vaccination:save', { petId: pet.id, vaccineName: 'V10' })).rejects.toThrow(
-    'não possui a permissão petshop_veterinary_edit',
+    'Somente o proprietário ou um administrador',
   )
+  await expect(shop.invoke('petshop:reports:summary')).rejects.toThrow('não possui a permissão “Relatórios gerais”')
   expect((await shop.invoke('petshop:pet:weight:add', { petId: pet.id, weight: 13 })).pet.weight).toBe(13)
 })
 
