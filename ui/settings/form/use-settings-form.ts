@@ -22,7 +22,11 @@ export function useSettingsForm() {
 
   /** Takes over fresh values. `since` is what they know of: whatever was typed after that stays to be saved. */
   const merge = useCallback((fresh: SettingValues, since?: SettingValues) => {
-    setFields(now => ({ ...rebaseDraft(now.draft, since ?? now.baseline, fresh), loaded: true }))
+    // Whoever was faster than the first answer has changed what it names.
+    setFields(now => ({
+      ...rebaseDraft(now.draft, since ?? (now.loaded ? now.baseline : fresh), fresh),
+      loaded: true,
+    }))
   }, [])
 
   const load = useCallback(async () => {

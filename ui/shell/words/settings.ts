@@ -5,7 +5,7 @@ export const settingsSearchIndex: Record<string, string> = {
   branding: 'cores marca logo tema fonte visual densidade contraste',
   payments: 'pix qr chave mercado pago pagbank stone tef pinpad dinheiro cartão crédito débito taxas',
   operation:
-    'estoque negativo alertas som notificações sincronização host offline conexão recuperação modo caixa bloqueio cozinha',
+    'estoque negativo alertas avisos som notificações sincronização host offline conexão recuperação modo caixa bloqueio cozinha',
   credit: 'fiado carnê juros atraso parcela prazo convênio lembrete',
   data: 'limpeza excluir período histórico',
   system: 'backup segurança restaurar cache atualizações versão suporte tutoriais',

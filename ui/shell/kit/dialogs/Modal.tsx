@@ -120,7 +120,7 @@ export function Modal(props: ModalProps) {
       element.removeEventListener('pointerup', giveBack)
       open.splice(open.indexOf(entry), 1)
       leaveBlockingUi()
-      requestAnimationFrame(() => {
+      const giveBackFocus = () => {
         const beneath = open.at(-1)
         const back = openers.find(opener => opener.isConnected && (!beneath || beneath.dialog.contains(opener)))
         const focused = document.activeElement
@@ -128,7 +128,10 @@ export function Modal(props: ModalProps) {
         if (beneath ? beneath.dialog.contains(focused) : isBlockingUiOpen() || focused !== document.body) return
         if (back instanceof HTMLElement) back.focus({ preventScroll: true })
         if (beneath) focusInside(beneath)
-      })
+      }
+      // As early as it is taken: on a busy computer a list that is drawn anew meanwhile would give it to its search.
+      requestAnimationFrame(giveBackFocus)
+      setTimeout(giveBackFocus)
     }
   }, [openers])
 
