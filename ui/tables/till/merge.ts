@@ -22,6 +22,10 @@ const isUnheard = (line: CartLine, row: PaidTabLine) =>
 const fallsShort = (line: CartLine | undefined, { paid_amount }: PaidTabLine) =>
   toCents(paid_amount) > toCents(line ? lineTotal(line.price, line.quantity) : 0) + 2
 
+/** What was typed for the guests of a bill that others have closed, and was not on it: it is still to be paid. */
+export const leftUnpaid = ({ cart, tableSavePending }: SaleDraft): CartLine[] =>
+  tableSavePending ? cart.filter(line => !idOf(line.table_item_id)) : []
+
 /**
  * The stored bill with what was typed here and is not stored yet. Others serve the same table: what they brought comes in,
  * and nothing typed is lost.
@@ -29,9 +33,8 @@ const fallsShort = (line: CartLine | undefined, { paid_amount }: PaidTabLine) =>
 export function mergedDraft(draft: SaleDraft, { account, items }: ReadTable): SaleDraft {
   const { table } = account
   const known = new Set(draft.tableKnownItemIds)
-  // None of the goods that this tab knows stand there any more: other guests do.
   const sameGuests = draft.tableId !== '' && (!known.size || account.items.some(({ id }) => known.has(id)))
-  const own = sameGuests ? draft : { ...emptySaleDraft(), tableId: String(table.id) }
+  const own = sameGuests ? draft : nextBill(draft, account)
   const label = tableNameOf(table)
   const pending = own.tableSavePending
   const read = items.length
@@ -62,6 +65,13 @@ export function mergedDraft(draft: SaleDraft, { account, items }: ReadTable): Sa
     tableKnownItemIds: account.items.flatMap(({ id }) => (taken.has(id) || known.has(id) ? id : [])),
     kitchenSent: account.items.length > 0 && account.items.every(isInKitchen),
   }
+}
+
+/** None of the goods that this tab knows stand on its table any more: other guests' do, or nobody's. */
+function nextBill(draft: SaleDraft, { table, items }: TablePartialSummary): SaleDraft {
+  const next = { ...emptySaleDraft(), tableId: String(table.id) }
+  const cart = items.length || draft.tableId !== next.tableId ? [] : leftUnpaid(draft)
+  return cart.length ? { ...next, cart, customer: draft.customer, tableSavePending: true } : next
 }
 
 const isSameOrder = (line: CartLine, row: PaidTabLine) =>

@@ -1,16 +1,19 @@
+import { positive } from '../../../common/fields'
+import { currency, roundCurrency } from '../../../common/money'
+import { itemsSubtotal } from '../../../common/pricing/totals'
 import { resolveSourceItems } from '../../checkout/documents/load/resolve'
 import { createSaleTab, MAX_SALE_TABS, normalizeSaleTabs } from '../../pos/drafts'
 import { isPaying } from '../../pos/payments/paying'
 import { forgetRequestId } from '../../pos/request-ids'
 import { pos, setPos } from '../../pos/state'
 import { currentTabs, isEmptyTab, showSaleTab } from '../../pos/tabs'
-import type { SaleTab } from '../../pos/types'
+import type { SaleDraft, SaleTab } from '../../pos/types'
 import { rendererApi } from '../../shell/client'
 import { errorMessage } from '../../shell/error-message'
-import { notify } from '../../shell/kit/notices/notify'
+import { notify, tellsFailure } from '../../shell/kit/notices/notify'
 import { firePageEvent } from '../../shell/page-events'
 import { isServed, tableNameOf } from '../words'
-import { itemsOf, mergedDraft, type ReadTable } from './merge'
+import { itemsOf, leftUnpaid, mergedDraft, type ReadTable } from './merge'
 import { tabOfTable, writeTab } from './tab'
 
 async function read(tableId: string): Promise<ReadTable> {
@@ -29,14 +32,29 @@ export async function rereadTable(tabId = pos().activeTabId): Promise<void> {
     if (draft?.tableId !== tableId || found.account.table.content_revision < draft.tableRevision) return
     if (tabId === pos().activeTabId && isPaying()) return
     if (isServed(found.account.table)) write(tabId, found)
-    // Its guests have paid or left at another device. What nobody has stored yet is somebody's to decide.
-    else if (!draft.tableSavePending && draft.tableKnownItemIds.length) {
-      dropTab(tabId)
-      notify(`${draft.tableName || `Mesa ${tableId}`} foi encerrada em outro atendimento.`, 'warning')
-    }
+    else if (draft.tableKnownItemIds.length) endBill(tabId, draft, found)
   } catch (failure) {
     notify(errorMessage(failure, 'Não foi possível atualizar a mesa.'), 'error')
   }
+}
+
+/** Its guests have paid or left at another device. What was ordered here meanwhile was on nobody's bill. */
+function endBill(tabId: string, draft: SaleDraft, found: ReadTable): void {
+  const ended = `${draft.tableName || `Mesa ${draft.tableId}`} foi encerrada em outro atendimento.`
+  const task = leftToDo(tabId, draft)
+  if (leftUnpaid(draft).length) write(tabId, found)
+  else dropTab(tabId)
+  if (task) notify(`${ended} ${task}`, 'warning', 9000)
+  // Where the money didn't fit the bill, that was said a moment ago.
+  else if (!tellsFailure()) notify(ended, 'warning')
+}
+
+function leftToDo(tabId: string, draft: SaleDraft): string {
+  const stored = positive(draft.tableServerTotal) + draft.tablePartialPaid
+  const unpaid = draft.tableSavePending ? roundCurrency(itemsSubtotal(draft.cart) - stored) : 0
+  if (unpaid > 0) return `Faltam ${currency(unpaid)}, que ainda não estavam na conta.`
+  const { activeTabId, checkoutOpen } = pos()
+  return checkoutOpen && tabId === activeTabId ? 'Nada foi registrado aqui: devolva o que já recebeu.' : ''
 }
 
 /** Its sale is over, but whatever this till is just opening is not. */

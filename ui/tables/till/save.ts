@@ -157,6 +157,8 @@ export function keepTablesSaved(): void {
       leaveTable(before.activeTabId, before.draft).then(closeLeftTables)
       return
     }
+    // What others did to the bill was not shown to somebody who was paying it.
+    if (isPaying(before) && !isPaying(now)) rereadTable()
     const { draft } = now
     const same = draft.tableId !== '' && draft.tableId === before.draft.tableId
     if (isRead() || !same || draft.startedAt !== before.draft.startedAt) return

@@ -9,7 +9,7 @@ import { loadSourceDocument } from '../../checkout/documents/load/load'
 import { addToCart } from '../../pos/cart/add-to-cart'
 import { removeCartItem, stepCartQuantity } from '../../pos/cart/edit-lines'
 import { createSaleTab } from '../../pos/drafts'
-import { isPaying } from '../../pos/payments/paying'
+import { begin, end, isPaying } from '../../pos/payments/paying'
 import { posProduct, setPosProducts } from '../../pos/products'
 import { pos, setCart, setPos, updateDraft } from '../../pos/state'
 import { applySaleDraft, cancelComanda, minimizeTableTab, openNewSaleTab, switchSaleTab } from '../../pos/tabs'
@@ -29,7 +29,9 @@ let shop: Shop
 /** The next answer of a channel never reaches the page, though its work was done. */
 let lost = ''
 const told = vi.hoisted(() => vi.fn())
-vi.mock('../../shell/kit/notices/notify', () => ({ notify: told }))
+/** A failure stands on the screen that nobody may have read yet. */
+let failing = false
+vi.mock('../../shell/kit/notices/notify', () => ({ notify: told, tellsFailure: () => failing }))
 
 const ids: Record<string, number> = {}
 const dish = async (name: string) => posProduct(await shop.invoke('products:get', { id: ids[name]! }))
@@ -47,6 +49,7 @@ const cart = () => pos().draft.cart.map(({ name, quantity }) => [name, quantity]
 beforeAll(bringTablesToTill)
 beforeEach(async () => {
   lost = ''
+  failing = false
   shop = await openShop({ login: julianaPin })
   const rights = '["sell","cash","tables","table_partial_payment"]'
   shop.db.prepare('UPDATE users SET permissions_json = ? WHERE username = ?').run(rights, 'juliana')
@@ -150,6 +153,43 @@ test('a table that was charged elsewhere leaves its tab; what others brought is 
   await vi.waitUntil(() => !pos().draft.tableId)
   expect(told).toHaveBeenLastCalledWith('Mesa 5 foi encerrada em outro atendimento.', 'warning')
   expect(cart()).toEqual([])
+})
+
+test('what was typed while others charged the table is its next bill, and nothing else of the old one', async () => {
+  await open()
+  await order('Pizza')
+  await saveTableTab()
+  await order('Chope', 2)
+  await shop.invoke('sales:create', { items: [], tableId: 5, payments: [{ methodCode: 'cash', amount: 40 }] })
+  await rereadTable()
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('R$\u00a020,00'), 'warning', 9000)
+  expect(cart()).toEqual([['Chope', 2]])
+  expect(await saveTableTab()).toBe(true)
+  expect(stored()).toEqual([['Chope', 2]])
+})
+
+test('that a table was charged elsewhere takes the place of no word about its money', async () => {
+  await open()
+  await order('Pizza')
+  await saveTableTab()
+  await shop.invoke('sales:create', { items: [], tableId: 5, payments: [{ methodCode: 'cash', amount: 40 }] })
+  failing = true
+  await rereadTable()
+  expect([pos().draft.tableId, told.mock.calls]).toEqual(['', []])
+})
+
+test('a bill that others charge while it is paid here is gone as soon as it is refused', async () => {
+  await open()
+  await order('Pizza')
+  await saveTableTab()
+  setPos({ checkoutOpen: true })
+  const work = begin('working')!
+  await shop.invoke('sales:create', { items: [], tableId: 5, payments: [{ methodCode: 'cash', amount: 40 }] })
+  await rereadTable()
+  expect(cart()).toEqual([['Pizza', 1]])
+  end(work)
+  await vi.waitUntil(() => !pos().draft.tableId)
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('devolva o que já recebeu'), 'warning', 9000)
 })
 
 test.each([
