@@ -92,7 +92,15 @@ export function TableEditor({ record, capacity, onClose, onSaved }: Props) {
           <input className="input" name="code" defaultValue={record.code} readOnly={stored} required maxLength={20} />
         </Field>
         <Field label="Nome padrão">
-          <input className="input" name="name" defaultValue={record.name} required maxLength={60} />
+          <input
+            className="input"
+            name="name"
+            defaultValue={record.name}
+            required
+            maxLength={60}
+            // What is only proposed gives way to the first key.
+            onFocus={({ currentTarget }) => !stored && currentTarget.select()}
+          />
         </Field>
         <Field label="Lugares">
           <input

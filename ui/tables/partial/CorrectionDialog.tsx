@@ -71,6 +71,7 @@ export function CorrectionDialog({ row }: { row: PaidPart }) {
   return (
     <Dialog
       wide
+      initialFocus=".fields input"
       title={`Pagamento de ${textOf(row.payer_name) || currency(row.amount)}`}
       busy={busy}
       onClose={close}

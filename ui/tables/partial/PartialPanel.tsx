@@ -57,12 +57,15 @@ export function PartialPanel({ form }: { form: TablePartialForm }) {
     if (form.methodId && !busy) next?.focus({ preventScroll: true })
   }, [form.methodId, cash, busy])
 
-  /** Enter is the next step from any field and from what was just chosen. An empty form has no next step yet. */
+  /** Enter leads from how much to who pays and how; from there on it is the next step, wherever it is pressed. */
   function onKeyDown(event: KeyboardEvent) {
     const target = event.target as Element
     if (event.key !== 'Enter' || target.closest('textarea, summary, button:not([aria-pressed="true"])')) return
     event.preventDefault()
-    if (!event.repeat) submitTablePartialPayment()
+    if (event.repeat) return
+    if (method || !form.amount) return void submitTablePartialPayment()
+    const next = target.closest('[data-part-amount]') ? '[name="payer"]' : '.menu button:enabled'
+    panel.current?.querySelector<HTMLElement>(next)?.focus()
   }
 
   return (
@@ -146,6 +149,7 @@ export function PartialPanel({ form }: { form: TablePartialForm }) {
                 <span className="caption">QUEM PAGA</span>
                 <input
                   className="input"
+                  name="payer"
                   value={form.payerName}
                   maxLength={80}
                   onChange={event => changeForm({ payerName: event.target.value })}

@@ -34,7 +34,7 @@ import {
 import { partial } from './state'
 
 const told = vi.hoisted(() => vi.fn())
-vi.mock('../../shell/kit/notices/notify', () => ({ notify: told }))
+vi.mock('../../shell/kit/notices/notify', () => ({ notify: told, tellsFailure: () => false }))
 const refusal = 'Seu operador não tem permissão para receber pagamentos parciais de mesas.'
 
 beforeAll(() => {
@@ -108,6 +108,16 @@ test('whoever may take no part payment hears it before the guest pays', async ()
   closeTablePartial()
   await openTablePartialPayment()
   expect([partial().form, told.mock.lastCall?.[0]]).toEqual([null, refusal])
+})
+
+test('a table that is opened twice for a part, as the till’s page begins, keeps what was typed and leads back to its order', async () => {
+  const opened = () => loadSourceDocument(askedDocument('?table=5&action=part')!, () => true)
+  await opened()
+  changePartialAmount(30)
+  await opened()
+  expect(partial().form).toMatchObject({ amount: 30 })
+  closeTablePartial()
+  expect([partial().form, pos().checkoutOpen]).toEqual([null, false])
 })
 
 test('the key that offers the ways of paying leaves the whole bill alone while a guest pays a part', async () => {

@@ -43,7 +43,8 @@ const mayReceive = (): boolean => hasPermission(pos().operator, 'table_partial_p
 
 export async function openTablePartialPayment(): Promise<void> {
   const { draft, tableChecking, checkoutOpen } = pos()
-  if (tableChecking) return
+  // It may be asked for again while somebody types in it.
+  if (tableChecking || partial().form) return
   if (!draft.tableId) return notify('Pagamento parcial está disponível somente para mesa/comanda.', 'warning')
   if (!mayReceive()) return notify(mayNotReceive, 'warning')
   const work = begin('opening')
