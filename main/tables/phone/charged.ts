@@ -1,10 +1,11 @@
-import { type Fields, listOf, textOf } from '../../../common/fields'
+import { type Fields, listOf, positive, textOf } from '../../../common/fields'
 import { grouped } from '../../../common/grouped'
 import { roundCurrency, toCents } from '../../../common/money'
 import { resolveRemoteProductReference } from '../../catalog/keys/references'
 import { statement } from '../../database/statements'
 import { formatBusinessDateTime } from '../../frame/clock'
 import { state } from '../../frame/state'
+import { agree } from '../../sale/phone/charge'
 import { settleTable, type TableBill, tableAsCharged } from '../checkout'
 import { closedBy } from '../closed-by'
 import { openItems, sumOf } from '../open-bill'
@@ -32,29 +33,37 @@ export function chargedTable({ tableCode, tableName, items }: Fields, soldAt: st
     )
   releasePartials(table.id, soldAt)
   const servicePercent = table.service_charge_enabled === 1 ? table.service_charge_percent : 0
-  const productIds = listOf(items).flatMap(item => resolveRemoteProductReference(item, { isSold: true })?.id ?? [])
+  const sold = listOf(items)
+  const productIds = sold.flatMap(item => resolveRemoteProductReference(item, { isSold: true })?.id ?? [])
+  const goods = roundCurrency(sold.reduce((sum, { total }) => sum + positive(total), 0))
   const { bill, due } = tableAsCharged(table.id, soldAt)
-  const dishes = ownDishes(table.id, soldAt, productIds)
+  const dishes = ownDishes(table.id, soldAt, { productIds, goods, due })
   const own = dishes ? { bill: { ...bill, itemIds: dishes.map(({ id }) => id) }, due: sumOf(dishes) } : { bill, due }
   return { code, ...own, servicePercent, productIds }
 }
 
 /**
  * What the phone has charged, where the table was freed since: others may have come by now. Undefined where its bill still
- * stands there, which the goods tell: this computer's clock may be an hour ahead of the phone's.
+ * stands there, which the goods tell: this computer's clock may be an hour ahead of the phone's. Where others have ordered
+ * the same, it is the bill that comes to as much.
  */
-function ownDishes(tableId: number, soldAt: string, productIds: readonly number[]): TableItem[] | undefined {
-  if (openItems(tableId).some(({ product_id }) => !product_id || productIds.includes(product_id))) return undefined
+function ownDishes(
+  tableId: number,
+  soldAt: string,
+  { productIds, goods, due }: { productIds: readonly number[]; goods: number; due: number },
+): TableItem[] | undefined {
   const closed = statement<TableItem>(
     state.db,
     `SELECT * FROM restaurant_table_items WHERE table_id = ? AND status = 'completed' AND updated_at >= ?
      ORDER BY updated_at DESC`,
   ).all(tableId, soldAt)
-  if (!closed.length) return undefined
+  const bills = grouped(closed, ({ updated_at }) => updated_at).map(([, dishes]) => dishes)
+  const isCharged = (dishes: readonly TableItem[]) => agree(sumOf(dishes), goods, dishes.length)
+  const stands = openItems(tableId).some(({ product_id }) => !product_id || productIds.includes(product_id))
+  if (!closed.length || (stands && (agree(due, goods, productIds.length) || !bills.some(isCharged)))) return undefined
   // The phone may have told that the table was paid before its sale arrived: no sale has closed those dishes yet.
-  for (const [, dishes] of grouped(closed, ({ updated_at }) => updated_at))
-    if (closedBy(dishes.map(({ id }) => id)) === null) return dishes
-  return []
+  const same = bills.filter(isCharged)
+  return (same.length ? same : bills).find(dishes => closedBy(dishes.map(({ id }) => id)) === null) ?? []
 }
 
 /** What was paid ahead waits in its own sales until then. */
