@@ -13,11 +13,12 @@ import { messagesOf, setNumber } from '../routes/store/whatsapp'
 import { isInstaller, playRelease, sendInstaller } from '../routes/updates'
 import type { Command, Company, State } from '../state'
 import { playAssistant } from './assistant'
+import { chargeOnPhone, openOnPhone } from './bill'
 import { fillMarketplaces, openStore, playCustomer } from './customers'
 import { demoPicture } from './demo-picture'
 import { moveHost, playTaxOffice, setCharge } from './outside'
 import { changeInPanel } from './panel'
-import { orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
+import { kindOf, orderAtTable, type PhoneSale, sellOnPhone, sendAgain } from './phone'
 import { fillSite, showStore } from './site'
 import { makeTechnicianLink } from './technician'
 
@@ -30,6 +31,8 @@ import { makeTechnicianLink } from './technician'
  * - "/phone/cash", "/phone/fiado" and the like sell something on a phone, "/phone/half" for cash and on credit,
  *   "/phone/cash/<barcode>/3" three of that; "/phone/again" sends the last sale once more;
  * - "/waiter/<table's code>" orders something, "/waiter" to take away, "/waiter/again" sends the last order once more;
+ * - "/bills/<table's code>" opens a table's bill on a waiter's phone, "/bills/<table's code>/pix" charges what it has open there,
+ *   "/bills/<table's code>/pix/10" so that the Host hears of it ten minutes later;
  * - "/panel/<barcode>/price/9.9" changes a product in the cloud's panel, "/panel/<barcode>/twin" makes another one with the
  *   same code;
  * - "/store" opens the company's store, with three orders of each marketplace; "/store/online" one that sells everywhere,
@@ -147,6 +150,13 @@ const pages: Record<string, Page> = {
       }
     },
     show: commandsOf('restaurant.table_order.create'),
+  },
+  bills: {
+    play: (state, [code = '', how, minutesAgo]) =>
+      how
+        ? chargeOnPhone(companyAtWork(state), code, how, number(minutesAgo))
+        : openOnPhone(companyAtWork(state), code),
+    show: commandsOf('mobile.sale.import'),
   },
   store: {
     play: (state, [kind = ''], rules) => {
@@ -270,9 +280,7 @@ function playedSale(company: Company, how: string, barcode: string | undefined, 
   const customer = { name: 'Cliente do celular', whatsapp: '18999990000' }
   if (how === 'fiado') return { items, customer, payments: [onCredit] }
   if (how === 'half') return { items, customer, payments: [{ kind: 'cash', amount: half }, onCredit] }
-  const kind = (['cash', 'pix', 'debit', 'credit'] as const).find(known => known === how)
-  if (!kind) throw new Refusal(422, 'Pay by cash, pix, debit, credit, fiado or half.')
-  return { items, payments: [{ kind, amount: total }] }
+  return { items, payments: [{ kind: kindOf(how), amount: total }] }
 }
 
 function again(company: Company, commandType: string): void {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { variantFractionStockInfo } from '../../common/pricing/fractions'
 import { cents } from '../../common/pricing/rounding'
-import { now, number, records, text } from '../ask'
+import { now, number, Refusal, records, text } from '../ask'
 import { takeSale } from '../ledger/ledger'
 import { sendCommand } from '../routes/commands'
 import { keepSale } from '../routes/sales/sales'
@@ -26,6 +26,13 @@ export type PhoneSale = {
   /** Of the table that the sale charges. */
   tableCode?: string
   printReceipt?: boolean
+}
+
+/** What a phone takes at once, as somebody names it by hand. */
+export function kindOf(how: string): 'cash' | 'pix' | 'debit' | 'credit' {
+  const kind = (['cash', 'pix', 'debit', 'credit'] as const).find(known => known === how)
+  if (!kind) throw new Refusal(422, 'Pay by cash, pix, debit or credit.')
+  return kind
 }
 
 /** Stands where a computer's id would. */

@@ -36,6 +36,20 @@ test('a phone sells half on credit: the goods leave the ledger, and the Host alo
   expect(orders[1]).toEqual(orders[0])
 })
 
+test('a waiter’s phone charges the bill that it has open, whatever the till does meanwhile', async () => {
+  const tell = (quantity: number) => {
+    const items = [{ catalogKey: rice, quantity, unit_price: 7 }]
+    const restaurantTables = [{ sourceMasterId: '1', code: '3', items, remainingCents: quantity * 700 }]
+    return host.post('/api/sync/master', { mode: 'full', snapshot: { restaurantTables } })
+  }
+  expect(await byHand('/bills/3')).toMatchObject([422, {}])
+  await tell(2)
+  await byHand('/bills/3')
+  await tell(3)
+  await byHand('/bills/3/pix')
+  expect(await commands(host)).toMatchObject([{ payload: { tableCode: '3', total: 14, items: [{ quantity: 2 }] } }])
+})
+
 test('the panel gives two products one code, and the platform another computer the company', async () => {
   await byHand('/panel/789/twin')
   const { rows } = await till.get('/api/sync/catalog/pull', { since: '1' })
