@@ -58,6 +58,15 @@ test('a debt is collected from the list, and never twice by two windows', async 
   await page.locator('tr:focus:has-text("Célia Prado")').waitFor()
   await page.getByRole('button', { name: /^Receber dívida.*20,00$/ }).waitFor()
   expect(await ask('cash:status')).toMatchObject({ expected: 170 })
+  // The next name is typed at once: Enter belongs to it, not to the line that was paid.
+  for (const [typed, name] of Object.entries({ bruno: 'Bruno Lima', celia: 'Célia Prado' })) {
+    await page.keyboard.type(typed, { delay: 80 })
+    await press('Enter')
+    await page.locator('tr:focus', { hasText: name }).waitFor()
+  }
+})
+  await press('Enter')
+  await page.locator('tr:focus:has-text("Bruno Lima")').waitFor()
 })
 
 test('a customer pays the code while the cashier is about to receive the installment', async () => {
@@ -73,6 +82,30 @@ test('a customer pays the code while the cashier is about to receive the install
   const charges: { paymentId: string }[] = await (await fetch(`${cloudUrl}/charges`)).json()
   await fetch(`${cloudUrl}/charges/${charges.at(-1)!.paymentId}/approved`, { method: 'POST' })
   await page.getByRole('dialog', { name: /^Pagamento confirmado • PIX-/ }).waitFor()
+  // What was paid has left the list, with the button that had the focus: the next key is for another customer.
+  await page.keyboard.press('Enter')
+  await page.locator('[aria-label="Pesquisar fiados"]:focus').waitFor({ timeout: 5000 })
+})
+
+test('of several installments each gets the amount that was typed for it', async () => {
+  onTestFailed(() => shop.tell())
+  const { page, ask } = shop
+  const { keyboard } = page
+  await keyboard.type('bruno')
+  await keyboard.press('Enter')
+  const boxes = page.getByRole('checkbox', { name: 'Selecionar parcela de Bruno Lima' })
+  await boxes.nth(2).waitFor()
+  for (const at of [0, 1]) await boxes.nth(at).check()
+  await keyboard.press('Control+Enter')
+  await page.locator('[role="dialog"] .amounts input:focus').waitFor()
+  for (const typed of ['10', '5', ownerPin]) {
+    await keyboard.type(typed)
+    await keyboard.press('Enter')
+  }
+  await page.getByRole('dialog', { name: /^Comprovante de pagamento/ }).waitFor()
+  const { rows } = await ask('credit:summary', { search: 'bruno', status: 'paid' })
+  expect(rows.map(({ paid_amount }) => paid_amount)).toEqual([10, 5])
+  await keyboard.press('Enter')
 })
 
 test('the next customer is served while the booklet is being made, and it is there when somebody asks for it', async () => {
@@ -100,8 +133,8 @@ test('the next customer is served while the booklet is being made, and it is the
   await page.getByRole('button', { name: /^Prosseguir para parcelas/ }).click()
   await page.getByLabel(/^Gerar cobrança junto/).check()
   await page.getByRole('button', { name: /carnê/i }).last().click()
-  await page.locator('[data-first="charge"]:focus').waitFor()
-  await page.locator('[name="adminPin"]').fill(ownerPin)
+  await page.locator('[name="adminPin"]:focus').waitFor()
+  await page.keyboard.type(ownerPin)
   await press('Enter')
   await page.getByRole('button', { name: 'Não imprimir' }).waitFor()
   await lookAt(page)

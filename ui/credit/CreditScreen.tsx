@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import type { CreditSummaryRow } from '../../main/credit/summary/types'
 import { useLedgerChange } from '../finance/ledger/changed'
+import { useSearchBehind } from '../finance/ledger/use-search-behind'
 import { OtherReceivables } from '../finance/receivables/OtherReceivables'
 import { Button } from '../shell/kit/buttons/Button'
 import type { MenuItem } from '../shell/kit/choices/PopupMenu'
@@ -70,6 +71,7 @@ function Credit({ link }: { link: CreditLink }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the question is what changes.
   useEffect(() => press(undefined), [list.query])
   useSearchFocus([rows, several, debtorId], search)
+  useSearchBehind(dialogs.dialog, search)
 
   const atHost = useAtHost('Carnê e juros por atraso são configurados no computador Host.')
   const addDebt = () => show({ kind: 'manual', customerId: debtorId || undefined })

@@ -72,7 +72,8 @@ export function useCreditCheckout(props: CreditCheckout) {
 
   async function goTo(next: 'terms' | 'charge') {
     if (!(await isDebtorSettled())) return
-    focusIn(`[data-first="${next}"]`, () => {
+    // How a debt is charged usually stands there: what is missing is the PIN.
+    focusIn(next === 'charge' && mode === 'fiado' ? '[name="adminPin"]' : `[data-first="${next}"]`, () => {
       debtor.setSearching(false)
       setStep(next)
     })

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type KeyboardEvent, useState } from 'react'
 import { textOf } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import type { ResultOf } from '../../../main/program/channels'
@@ -88,6 +88,7 @@ export function BulkReceiveDialog({
                 ariaLabel={`Receber agora de ${customerOf(row)}, parcela ${placeOf(row)}`}
                 value={amount}
                 refusal={refusalOf(row, amount)}
+                onKeyDown={event => Object.hasOwn(typed, row.installment_id) && leadToNextAmount(event)}
                 onValueChange={value => type(known => ({ ...known, [row.installment_id]: value }))}
               />
             </Setting>
@@ -131,4 +132,14 @@ export function BulkReceiveDialog({
       </Check>
     </BulkDialog>
   )
+}
+
+/** Whoever types what one installment gets has another amount for the next one; behind the last one comes the PIN. */
+function leadToNextAmount(event: KeyboardEvent<HTMLInputElement>): void {
+  const field = event.currentTarget
+  const amounts = [...(field.closest('.amounts')?.querySelectorAll('input') ?? [])]
+  const next = amounts[amounts.indexOf(field) + 1]
+  if (!next || event.key !== 'Enter' || event.ctrlKey || event.repeat) return
+  event.preventDefault()
+  next.focus()
 }

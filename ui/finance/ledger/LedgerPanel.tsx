@@ -19,6 +19,7 @@ import { LedgerTable } from './list/LedgerTable'
 import { LedgerTools } from './list/LedgerTools'
 import { PeopleTable } from './list/PeopleTable'
 import { useLedger } from './use-ledger'
+import { useSearchBehind } from './use-search-behind'
 
 type LedgerPanelProps = {
   type: EntryType
@@ -62,6 +63,7 @@ function Ledger({ type, filters, above, tools = [], onNew, onReopen }: LedgerPan
   // biome-ignore lint/correctness/useExhaustiveDependencies: the question is what changes.
   useEffect(() => press(0), [ledger.question])
   useSearchFocus([rows, several, chosen?.id, people], search)
+  useSearchBehind(ledger.dialog, search)
 
   const newLabel = type === 'receivable' ? 'Nova conta a receber' : 'Nova conta a pagar'
   return (

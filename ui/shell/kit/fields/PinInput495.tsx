@@ -10,8 +10,9 @@ export const typedAnew = {
     event.currentTarget.focus()
     event.currentTarget.select()
   },
-  onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
-    if (event.key === 'Enter') event.currentTarget.select()
+  onKeyDown({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) {
+    // `select` would take the focus back from where Enter has led.
+    if (key === 'Enter') currentTarget.setSelectionRange(0, currentTarget.value.length)
   },
 }
 

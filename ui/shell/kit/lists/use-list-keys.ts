@@ -1,5 +1,5 @@
 import { type KeyboardEvent as ReactKeyboardEvent, type RefObject, useEffect, useRef } from 'react'
-import { typingPlaces } from '../../words/focus'
+import { openMenu, typingPlaces } from '../../words/focus'
 import { isBlockingUiOpen } from '../dialogs/blocking-ui'
 
 type Pages = { page: number; pages: number; go(page: number): void }
@@ -19,14 +19,23 @@ export function useListKeys(keys: ListKeys): void {
   const latest = useRef(keys)
   latest.current = keys
   useEffect(() => {
+    let pause: NodeJS.Timeout | undefined
     const onKey = (event: KeyboardEvent) => {
+      clearTimeout(pause)
+      if (isBlockingUiOpen()) return
+      // What was typed until then is kept for the field. A scanner makes no pause.
+      if (beginsSearch(event))
+        pause = setTimeout(() => isBlockingUiOpen() || toField(latest.current.search?.current), 40)
       const step = stepOf(latest.current, event)
-      if (!step || isBlockingUiOpen()) return
+      if (!step) return
       event.preventDefault()
       step()
     }
     window.addEventListener('keydown', onKey)
-    return () => window.removeEventListener('keydown', onKey)
+    return () => {
+      clearTimeout(pause)
+      window.removeEventListener('keydown', onKey)
+    }
   }, [])
 }
 
@@ -42,10 +51,19 @@ export function pressListKey(keys: ListKeys, event: ReactKeyboardEvent): void {
 export const usePageKeys = (page: number, pages: number, go: Pages['go']): void =>
   useListKeys({ turn: { page, pages, go } })
 
+/** A name that is typed while a line still has the focus is the next one to look for: Enter would open that line. */
+function beginsSearch({ key, ctrlKey, altKey, metaKey, target, defaultPrevented }: KeyboardEvent): boolean {
+  const isFree = target instanceof Element && !isTyping(target) && !target.closest(openMenu)
+  return /^\p{L}$/u.test(key) && !ctrlKey && !altKey && !metaKey && !defaultPrevented && isFree
+}
+
+/** Whoever ticks the lines of a list goes on from their box. */
+const isTyping = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.matches(`:is(${typingPlaces}):not([type="checkbox"])`)
+
 function stepOf({ search, next, turn, onAll, onClear, onDelete }: ListKeys, event: KeyboardEvent | ReactKeyboardEvent) {
   const { ctrlKey, altKey, metaKey, target } = event
-  // Whoever ticks the lines of a list goes on from their box.
-  const typing = target instanceof Element && target.matches(`:is(${typingPlaces}):not([type="checkbox"])`)
+  const typing = isTyping(target)
   const key = event.key.toLowerCase()
   if (metaKey) return undefined
   if (altKey) {
@@ -64,7 +82,7 @@ function stepOf({ search, next, turn, onAll, onClear, onDelete }: ListKeys, even
   return typing || event.defaultPrevented ? undefined : { escape: onClear, delete: onDelete }[key]
 }
 
-function toField(field: HTMLInputElement | null): void {
+function toField(field: HTMLInputElement | null | undefined): void {
   field?.focus()
   field?.select()
 }
