@@ -81,6 +81,8 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
         <>
           <Field label="Novo método de pagamento">
             <select
+              // biome-ignore lint/a11y/noAutofocus: another way of paying is what one has come for.
+              autoFocus
               className="input"
               value={method.id}
               onChange={event => choose(methods.find(({ id }) => id === Number(event.target.value))!)}
@@ -105,13 +107,7 @@ function ChangePaymentForm({ details, methods, onClose, onDone }: ChangePaymentP
               />
             </Field>
           )}
-          <PinField
-            name="pin"
-            label="PIN de autorização"
-            placeholder="PIN do responsável"
-            autoFocus
-            refusal={failure.message}
-          />
+          <PinField name="pin" label="PIN de autorização" placeholder="PIN do responsável" refusal={failure.message} />
           {!elsewhere && (
             <Field label="Motivo da alteração">
               <input
