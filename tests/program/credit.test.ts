@@ -65,9 +65,6 @@ test('a debt is collected from the list, and never twice by two windows', async 
     await page.locator('tr:focus', { hasText: name }).waitFor()
   }
 })
-  await press('Enter')
-  await page.locator('tr:focus:has-text("Bruno Lima")').waitFor()
-})
 
 test('a customer pays the code while the cashier is about to receive the installment', async () => {
   onTestFailed(() => shop.tell())
