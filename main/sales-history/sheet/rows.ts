@@ -94,9 +94,13 @@ export function* salesOfRows(rows: readonly SheetRow[], known: Known): Generator
   if (sum !== undefined) sales[sum] = null
   const isNumbered = yield* numbersNameSales(sales, known)
   const seen = new Map<string, number>()
+  const kept = new Set<string>()
   const named: (SheetSale | null)[] = []
   for (const sale of sales) {
-    named.push(sale && nameOf(sale, isNumbered, seen))
+    // What an earlier sheet has brought under its number stays that sale, also where others have the number, too.
+    const isKept = !isNumbered && !!sale && !kept.has(sale.number) && isSameSale(sale, known(sale.number))
+    if (isKept) kept.add(sale.number)
+    named.push(sale && nameOf(sale, isNumbered || isKept, seen))
     yield
   }
   return named
@@ -105,6 +109,9 @@ export function* salesOfRows(rows: readonly SheetRow[], known: Known): Generator
 function nameOf({ number, dayOfName, ...told }: ToldSale, isNumbered: boolean, seen: Map<string, number>): SheetSale {
   return { number: (isNumbered && number) || numberOfContent({ ...told, ...dayOfName }, seen), ...told }
 }
+
+const isSameSale = ({ date, total }: ToldSale, before: ReturnType<Known>): boolean =>
+  before?.business_date === date && toCents(before.total) === toCents(total)
 
 /** A sale with the number that its sheet gives it, if any. */
 type ToldSale = SheetSale & { dayOfName: Pick<SheetSale, 'date' | 'time'> }

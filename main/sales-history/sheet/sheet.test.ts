@@ -155,6 +155,13 @@ test('numbers that begin anew each day or month take no sale for another one', a
   expect(await bring()).toEqual([2, 2, 3].map(count => [0, count]))
 })
 
+test('a list that goes on where its numbers begin anew brings what came before no second time', async () => {
+  const november = ['Venda;Data;Total', '1;01/11/2025;10', '2;02/11/2025;20', '3;03/11/2025;25']
+  const untilDecember = [...november, '1;01/12/2025;11', '2;02/12/2025;21']
+  for (const sheet of [november, untilDecember, untilDecember]) await importSheet(...sheet)
+  expect(stored()).toMatchObject([10, 20, 25, 11, 21].map(total => ({ total })))
+})
+
 test('an exported history comes back unchanged, and touches no sale of the till', async () => {
   await shop.invoke('cash:open', { openingAmount: 0 })
   const cake = stockProduct({ name: '=BOLO()', stock: 10 })
