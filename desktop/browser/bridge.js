@@ -146,7 +146,11 @@ function startBridge(settings, extend) {
     if (/^f([1-9]|1[0-2])$/.test(key) || /^browser/.test(key)) return true
     if (event.altKey && !event.ctrlKey) return ['arrowleft', 'arrowright', 'home', 'd', 'e', 'f'].includes(key)
     if (!event.ctrlKey || event.altKey) return false
-    return !/^(a|c|v|x|z|y|insert|arrow.*|home|end|backspace|delete|enter|control|shift)$/.test(key)
+    // Copying is the field's; with Shift it opens the browser's tools.
+    return (
+      (event.shiftKey && key === 'c') ||
+      !/^(a|c|v|x|z|y|insert|arrow.*|home|end|backspace|delete|enter|control|shift)$/.test(key)
+    )
   }
 
   /** Another browser cannot open the program's own addresses, so they are turned into ordinary ones. */
