@@ -46,6 +46,13 @@ test('the owner closes this till by its keys, and looks after the other one from
   // Refused, and replaced by what is typed next.
   await type('-50')
   await type('50')
+  // Whoever knows the count is faster than the register is read.
+  await page.evaluate(() => {
+    const { send } = WebSocket.prototype
+    WebSocket.prototype.send = function (data) {
+      setTimeout(() => send.call(this, data), String(data).includes('cash:status') ? 1000 : 0)
+    }
+  })
   // Pressed twice, and the next key still belongs to the count.
   await button('Fechar meu caixa').dblclick()
   const counted = page.getByLabel('Informe o total físico')

@@ -1,7 +1,8 @@
 import '../../../assets/styles/cash.css'
-import type { KeyboardEvent, ReactNode } from 'react'
+import { type KeyboardEvent, type ReactNode, useRef } from 'react'
 import { Button } from '../../shell/kit/buttons/Button'
 import { NextStep, type NextStepProps } from '../../shell/kit/buttons/NextStep'
+import { useEarlyEnter } from '../../shell/kit/choices/use-early-enter'
 import { Modal } from '../../shell/kit/dialogs/Modal'
 import { needed } from '../../shell/kit/dialogs/press-corner'
 
@@ -11,6 +12,8 @@ export type CashFormProps = {
   onSubmit(values: FormData): void
   /** Being saved: nothing closes it meanwhile. */
   busy?: boolean
+  /** Whether all is read that the form depends on. An Enter that is faster waits for it. */
+  known?: boolean
   /** What has to be typed, above the corner that sends it. */
   entry: ReactNode
   /** What one reads, or may choose, before that. */
@@ -36,6 +39,7 @@ export function CashForm496({
   onClose,
   onSubmit,
   busy,
+  known = true,
   entry,
   children,
   region,
@@ -47,6 +51,8 @@ export function CashForm496({
   className = '',
 }: CashFormProps) {
   const close = busy ? () => {} : onClose
+  const early = useRef<FormData>(undefined)
+  const sendOnceKnown = useEarlyEnter(!known, () => early.current && onSubmit(early.current))
   return (
     <Modal
       title={title}
@@ -56,11 +62,19 @@ export function CashForm496({
       onClose={close}
       onKeyDown={onKeyDown}
       form={{
-        onKeyDownCapture,
+        onKeyDownCapture: event => {
+          if (!event.repeat) sendOnceKnown(false)
+          onKeyDownCapture(event)
+        },
+        onPointerDown: () => sendOnceKnown(false),
         onSubmit: event => {
           event.preventDefault()
           event.stopPropagation()
-          if (!busy) onSubmit(new FormData(event.currentTarget))
+          if (busy) return
+          const values = new FormData(event.currentTarget)
+          early.current = values
+          if (known) onSubmit(values)
+          else sendOnceKnown(true)
         },
       }}
       footer={

@@ -75,13 +75,13 @@ export function CloseRegisterDialog({
       <CashForm496
         title="Fechar meu caixa"
         busy={close.busy}
+        known={known}
         onClose={onClose}
         submit={{
           busy: close.busy ? 'Salvando...' : !known && 'Carregando conferência...',
           children: 'Fechar caixa e enviar ao Host',
         }}
         onSubmit={values => {
-          if (!known) return
           const closing: Closing = {
             sessionId: session.id,
             closingAmount: Number(values.get('amount')),

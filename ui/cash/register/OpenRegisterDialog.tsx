@@ -39,6 +39,7 @@ export function OpenRegisterDialog({
     <CashForm496
       title="Abrir meu caixa"
       busy={open.busy}
+      known={known}
       onClose={onClose}
       submit={{
         busy: open.busy ? 'Salvando...' : !known && 'Lendo o caixa...',
@@ -46,7 +47,6 @@ export function OpenRegisterDialog({
         shortcut: 'Enter',
       }}
       onSubmit={values => {
-        if (!known) return
         open({
           operatorName: operator.name || operator.username || 'Operador',
           openingAmount: Number(values.get('amount')),
