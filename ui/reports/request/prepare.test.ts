@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Shell, shellStore } from '../../shell/layout/shell'
 import { leaveReports, reports, setReports } from '../store'
-import { changePlan, openPlan, planOf, prepareRequest, whatIsMissing } from './prepare'
+import { changePlan, chooseReport, openPlan, planOf, prepareRequest, whatIsMissing } from './prepare'
 
 const date = '2026-10-08'
 const invoke = vi.fn()
@@ -42,4 +42,9 @@ test('a report about one product opens once it is known which', async () => {
   expect(reports().pendingQuestion).toMatchObject({ entityId: 7, search: 'Café' })
   // The next report about all goods isn't narrowed by it.
   expect(reports().selection.search).toBe('')
+})
+
+test('a report that is chosen before the shop’s day is known opens for it, and the last one chosen alone', async () => {
+  await Promise.all([chooseReport('products'), chooseReport('sales')])
+  expect(reports()).toMatchObject({ open: { type: 'sales' }, dateFrom: date, dateTo: date })
 })

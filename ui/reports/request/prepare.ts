@@ -9,13 +9,17 @@ import { longestSentence, parseReportRequest } from './parse'
 import { emptyPlan, type ReportRequestPlan } from './plan'
 import { needsRecord, takesHours, validateReportRequest } from './validate'
 
+/** Somebody may write, or choose, faster than the program starts. Without the shop's day they choose the period themselves. */
+async function untilDayIsKnown(): Promise<void> {
+  if (!reports().today) await readBusinessDay().catch(() => {})
+}
+
 /** Reads a sentence. What it doesn't name holds for everybody, so that nothing is left out unseen. */
 export async function prepareRequest(sentence: string): Promise<void> {
   const text = String(sentence ?? '').slice(0, longestSentence)
   setReports({ sentence: text, tab: 'library' })
   try {
-    // Somebody may write faster than the program starts.
-    if (!reports().today) await readBusinessDay().catch(() => {})
+    await untilDayIsKnown()
     if (reports().sentence !== text) return
     const plan = parseReportRequest(text, { today: reports().today, catalog: requestCatalog() })
     const { preset, dateFrom, dateTo } = plan
@@ -82,9 +86,12 @@ export function openPlan(): void {
  * A press on a report in the list: it opens for the period, the hours and the filters that stand beside it. What the
  * consolidated report holds is chosen there first.
  */
-export function chooseReport(type: string): void {
+export async function chooseReport(type: string): Promise<void> {
   changeType(type)
   changePlan({ text: '' })
+  await untilDayIsKnown()
+  // Another one was chosen meanwhile, or the screen left.
+  if (reports().plan?.type !== type) return
   const { hourFrom = '', hourTo = '' } = reports().plan ?? {}
   if (isProductReport(type)) setSelection({ hourFrom, hourTo })
   if (isSmartReport(type)) openPlan()
