@@ -19,8 +19,8 @@ test('a question is answered while the till goes on: what is scanned is sold, an
   onTestFailed(() => shop.tell())
   const { page, cloudUrl } = shop
   const press = (key: string) => page.keyboard.press(key)
-  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
-  await page.evaluate(() => location.assign('#/pdv'))
+  // With an open register the day begins there.
+  await page.getByText('Nenhum item ainda').waitFor()
   await page.getByRole('button', { name: 'Abrir assistente do PDV' }).click()
   const question = page.getByLabel('Sua pergunta')
 

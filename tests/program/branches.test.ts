@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
-import { openSecondShop, ownerPin, type ProgramShop, startShop } from './shop'
+import { goOnTo, openSecondShop, ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
 let main = ''
@@ -25,11 +25,7 @@ async function enter(tenantId: string): Promise<void> {
   await ask('auth:switch-saved', { tenantId })
   await ask('operator:login', { pin: ownerPin })
   await page.reload()
-  // The program shows its first page by itself, perhaps at this very moment.
-  await page.waitForFunction(() => {
-    location.hash = '#/filiais'
-    return document.body?.textContent.includes('Convidar como filial')
-  })
+  await goOnTo(shop, '/filiais')
 }
 
 const stock = async () => {

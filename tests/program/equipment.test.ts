@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { type NetworkPrinter, startNetworkPrinter } from '../printer'
-import { ownerPin, type ProgramShop, startShop } from './shop'
+import { goOnTo, ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
 let printer: NetworkPrinter
@@ -39,10 +39,7 @@ test('printer, drawer, scale and scanner are set up and tried in one place, and 
     await page.getByRole('heading', { name: 'Digite seu PIN' }).waitFor()
     await page.keyboard.type(pin)
     await page.keyboard.press('Enter')
-    // Whoever sells is led to the till first.
-    const title = page.getByText('CENTRAL DE EQUIPAMENTOS', { exact: true })
-    const open = () => page.evaluate("location.hash = '#/equipamentos'").then(() => title.isVisible())
-    await expect.poll(open).toBe(true)
+    await goOnTo(shop, '/equipamentos')
   }
   const stored = async (key: string) =>
     (await ask('db:list', { table: 'settings' })).find(row => row.key === key)?.value

@@ -21,7 +21,7 @@ beforeAll(async () => {
   const { date } = await ask('settings:business-clock')
   await ask('finance:save', { type: 'payable', description: 'Luz', amount: 85.5, due_date: date })
   await page.reload()
-  await page.getByText('Caixa aberto recuperado').waitFor()
+  await page.getByText('Caixa aberto recuperado').first().waitFor()
 })
 afterAll(() => shop?.close())
 

@@ -9,7 +9,7 @@ beforeAll(async () => {
   await ask('products:save', { data: { name: 'Leite 1 L', barcode: '7890000000017', price: 5, cost: 4, stock: 50 } })
   await ask('cash:open', { openingAmount: 100 })
   await page.reload()
-  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+  await page.getByText('Nenhum item ainda').waitFor()
 })
 afterAll(() => shop?.close())
 

@@ -69,7 +69,7 @@ test('orders arrive while the cashier sells: each is told and printed once, also
     ['Aceitar pedido', 'Aceito'],
     ['Iniciar preparo', 'Em preparação'],
   ] as const) {
-    await page.getByRole('button', { name: step }).waitFor()
+    await page.getByRole('button', { name: step }).and(page.locator(':enabled')).waitFor()
     await page.keyboard.press('Control+Enter')
     await row.getByText(standing).waitFor()
   }

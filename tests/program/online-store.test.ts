@@ -77,7 +77,7 @@ test('an order goes from the list to the counter, and only its own code takes it
   await page.getByLabel('Situação dos pedidos').selectOption('created')
   await page.getByRole('row', { name: order_number }).click()
   for (const step of ['Confirmar', 'Preparar', 'Pronto']) {
-    await page.getByRole('button', { name: step }).waitFor()
+    await page.getByRole('button', { name: step }).and(page.locator(':enabled')).waitFor()
     await page.keyboard.press('Control+Enter')
   }
   await page.getByRole('button', { name: 'Mensagens', exact: true }).click()

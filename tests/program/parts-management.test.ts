@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import type { Fields } from '../../common/fields'
-import { ownerPin, type ProgramShop, startShop } from './shop'
+import { goOnTo, ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
 
@@ -28,12 +28,9 @@ beforeAll(async () => {
 })
 afterAll(() => shop?.close())
 
-/** By its address, once whoever is logged in has entered. */
 async function openManagement(): Promise<void> {
-  const { page } = shop
-  await page.reload()
-  await page.getByLabel('Avisos').first().waitFor()
-  await page.evaluate(() => location.assign('#/autopecas'))
+  await shop.page.reload()
+  await goOnTo(shop, '/autopecas')
 }
 
 test('the owner sees what to buy and for which car was sold, and a cashier reads a sentence', async () => {

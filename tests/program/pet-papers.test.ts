@@ -1,7 +1,7 @@
 import { readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
-import { type ProgramShop, startShop } from './shop'
+import { goOnTo, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
 
@@ -19,11 +19,7 @@ beforeAll(async () => {
   await ask('petshop:vaccination:save', dose)
   await ask('petshop:notification-rule:save', { eventCode: 'vaccine_due', enabled: true, channels: ['whatsapp'] })
   await page.reload()
-  // The program shows its first page by itself, perhaps at this very moment.
-  await page.waitForFunction(() => {
-    location.hash = '#/petshop'
-    return document.body?.textContent.includes('Hospedagem')
-  })
+  await goOnTo(shop, '/petshop')
 })
 afterAll(() => shop?.close())
 

@@ -16,6 +16,9 @@ export const programs = fileURLToPath(
 /** How many times slower than this computer the page is to be. What a fast one hides shows at 6. */
 const slower = Number(process.env.QUORVO_SLOWER ?? 1)
 
+/** By how many milliseconds each answer is to be late while the page is as quick as ever: what keys overtake shows at 300. */
+const late = Number(process.env.QUORVO_LATE ?? 0)
+
 export type Program = {
   readonly page: Page
   /** Where the cloud's example company can be signed in: loja@exemplo.test, loja1234. */
@@ -87,6 +90,7 @@ export async function startProgram({
       }))
     context = await browser.newContext({ viewport: { width, height }, locale: 'pt-BR' })
     if (!greets) await context.addInitScript(alreadyGreeted)
+    if (late) await context.addInitScript(answerLate, late)
     const page = await context.newPage()
     if (slower > 1) await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slower })
     page.on('console', message => {
@@ -121,5 +125,14 @@ export async function startProgram({
   } catch (error) {
     await close()
     throw error
+  }
+}
+
+/** For a page before it begins: what the program answers comes that much later, in its order. */
+function answerLate(milliseconds: number): void {
+  window.WebSocket = class extends WebSocket {
+    override set onmessage(listen: (message: MessageEvent) => void) {
+      super.onmessage = message => setTimeout(listen, milliseconds, message)
+    }
   }
 }

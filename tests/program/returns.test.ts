@@ -32,7 +32,7 @@ test('goods come back for credit that somebody else spends, and for money that t
   const told = (text: string | RegExp) => page.getByText(text).first().waitFor()
   const next = (text: RegExp) => page.getByRole('button', { name: text }).and(page.locator(':enabled')).waitFor()
 
-  await page.getByText('Caixa aberto recuperado').waitFor()
+  await page.getByText('Caixa aberto recuperado').first().waitFor()
   await page.evaluate(() => {
     location.hash = '/devolucoes'
   })
@@ -102,7 +102,7 @@ test('each quantity that comes back is typed for its own line', async () => {
   await ask('sales:create', { customerId: 1, items, payments })
   await page.evaluate(() => location.assign('#/devolucoes'))
   await page.getByRole('button', { name: /^Devolver produtos/ }).click()
-  await page.locator('.sale-picker tbody tr').first().click()
+  await page.getByRole('row', { name: /1\.216,00/ }).click()
   await page.getByLabel('Quantidade a devolver de Feijão').click()
   for (const key of ['2', 'Enter', '3', 'Enter', '4']) await page.keyboard.press(key, { delay: 40 })
   const typed = await page

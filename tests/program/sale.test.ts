@@ -1,5 +1,5 @@
-import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { scannerAt } from './scanner'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
@@ -209,18 +209,6 @@ test('whoever looks up goods that are weighed is asked how much, whatever was ty
   await lookup.getByRole('button', { name: 'Adicionar ao carrinho' }).click()
   await page.getByLabel('Peso em gramas').waitFor({ timeout: 10_000 })
 })
-
-/** As fast as a scanner: no key waits for the one before. */
-async function scannerAt(page: Page) {
-  const keyboard = await page.context().newCDPSession(page)
-  return (code: string) =>
-    Promise.all(
-      [...code, '\r'].map(text => {
-        const key = text === '\r' ? { key: 'Enter', windowsVirtualKeyCode: 13 } : { key: text }
-        return keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', text, ...key })
-      }),
-    )
-}
 
 const tabIds = () =>
   shop.page.evaluate(() => {

@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { scannerAt } from './scanner'
 import { openSecondShop, ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
+let scan: Awaited<ReturnType<typeof scannerAt>>
 const goods = [
   { name: 'Leite 1 L', barcode: '7890000000017' },
   { name: 'Arroz 5 kg', barcode: '7890000000024' },
@@ -22,17 +24,12 @@ beforeAll(async () => {
   await ask('branches:accept', { id, pin: ownerPin })
   await shop.page.reload()
   await shop.page.getByRole('heading', { name: 'Visão geral' }).waitFor()
+  scan = await scannerAt(shop.page)
 })
 afterAll(() => shop?.close())
 
 const button = (name: string | RegExp) => shop.page.getByRole('button', { name })
 const open = (route: string) => shop.page.evaluate(to => location.assign(to), `#/${route}`)
-
-/** A radio scanner rests between its keys. */
-async function scan(code: string, restMs = 0) {
-  await shop.page.keyboard.type(code, { delay: restMs })
-  await shop.page.keyboard.press('Enter')
-}
 
 /** What was read is looked up first. */
 const amount = (label: string, text: string) => expect.poll(() => shop.page.getByLabel(label).inputValue()).toBe(text)

@@ -107,8 +107,8 @@ test('a colour and a line of the company’s record hold after a restart', async
     await press('Enter')
   }
   await page.getByText('Chave PIX validada e salva.').waitFor()
+  await expect.poll(() => page.getByLabel('Nome no QR Code').inputValue()).toBe('LOJA')
   expect(await page.getByLabel('Chave PIX').inputValue()).toBe('pix@loja.test')
-  expect(await page.getByLabel('Nome no QR Code').inputValue()).toBe('LOJA')
 })
 
 test('a PIN that is refused is replaced by what is typed next', async () => {

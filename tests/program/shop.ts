@@ -35,6 +35,17 @@ export async function startShop(options?: Parameters<typeof startProgram>[0]): P
   }
 }
 
+/**
+ * As somebody goes to a screen once they have entered. Which one comes first the program decides itself, a moment after it has
+ * drawn one: whoever went elsewhere before that would be led back.
+ */
+export async function goOnTo({ page, ask }: ProgramShop, address: string): Promise<void> {
+  await page.getByLabel('Avisos').first().waitFor()
+  // The page has asked, too, and has its answer before this one.
+  await ask('app:resume-state')
+  await page.evaluate(hash => location.assign(`#${hash}`), address)
+}
+
 /** The same owner's second shop, on the same computer. It is the open one afterwards. */
 export async function openSecondShop({ ask }: ProgramShop): Promise<void> {
   await ask('auth:register', {

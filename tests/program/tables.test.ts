@@ -65,7 +65,9 @@ async function payPart(share: string, key: string, name: string) {
   const { page } = shop
   await button('Receber parte').click()
   await button(share).click()
-  await page.getByLabel('QUEM PAGA').fill(name)
+  // Behind how much comes who pays.
+  await page.getByLabel('Valor desta parte').press('Enter')
+  await page.keyboard.type(name)
   await press(key, 'Enter')
   await button('Não imprimir').click()
 }

@@ -7,7 +7,7 @@ import { type Cloud, startCloud } from '../../cloud/server'
 import type { Company } from '../../cloud/state'
 import { companyRecord } from '../example-shop/record'
 import { programs } from './program'
-import { type ProgramShop, startShop } from './shop'
+import { goOnTo, type ProgramShop, startShop } from './shop'
 
 let cloud: Cloud
 let company: Company
@@ -62,13 +62,10 @@ test('a technician comes and goes, in this company and in another one, and the o
   cloud.changeInPanel(bakery, { name: 'Sonho', price: 7, stock: 5 })
   for (const account of [company, bakery]) {
     click(account)
-    await press('Aceitar e entrar agora')
+    // The page is read anew for whoever works here now.
+    await Promise.all([shop.page.waitForEvent('load'), press('Aceitar e entrar agora')])
     await shown(new RegExp(`conectada para manutenção ${account.name} • expira em \\d`))
-    // The page is read anew for whoever works here now, perhaps at this very moment.
-    await shop.page.waitForFunction(() => {
-      location.hash = '#/pdv'
-      return document.body?.textContent.includes('Nenhum item ainda')
-    })
+    await goOnTo(shop, '/pdv')
     await shown(account === bakery ? 'Sonho' : 'Arroz 5 kg')
     await shown('Nenhum item ainda')
     await press('Encerrar manutenção')

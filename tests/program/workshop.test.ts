@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, onTestFailed, test } from 'vitest'
 import type { Page as ListPage } from '../../main/frame/paging'
 import { type NetworkPrinter, startNetworkPrinter } from '../printer'
-import { type ProgramShop, startShop } from './shop'
+import { goOnTo, type ProgramShop, startShop } from './shop'
 import { lookAt } from './until'
 
 let shop: ProgramShop
@@ -32,12 +32,8 @@ beforeAll(async () => {
 })
 /** Whatever the test before left open. */
 beforeEach(async () => {
-  const { page } = shop
-  // An open drawer leads to the till after a start, but for somebody who has gone elsewhere by then.
-  await page.evaluate(() => location.assign('#/'))
-  await page.reload()
-  await page.getByLabel('Avisos').first().waitFor()
-  await page.evaluate(() => location.assign('#/autopecas'))
+  await shop.page.reload()
+  await goOnTo(shop, '/autopecas')
 })
 afterAll(async () => {
   await shop?.close()
