@@ -29,7 +29,7 @@ export type SaleSubject = {
   /** Whether it is a line of its own, however equal the one beside it. */
   standsAlone?(line: CartLine): boolean
   /** Refuses to be charged while something of it is open, and leads to where that is chosen. */
-  refuseOpen?(): void
+  refuseOpen?(): void | Promise<void>
 }
 
 /**

@@ -1,6 +1,7 @@
 import { idOf, positive } from '../../../common/fields'
 import { currency, roundCurrency, toCents } from '../../../common/money'
 import { itemsSubtotal } from '../../../common/pricing/totals'
+import { cashKnown } from '../../pos/cart/scan'
 import { checkoutPort, type ReceivingOptions } from '../../pos/checkout-port'
 import { checkoutFigures, isDiscountAgreed } from '../../pos/figures'
 import { focusSearch, searchField } from '../../pos/focus-search'
@@ -31,6 +32,11 @@ export async function startReceiving(
   invoice = false,
   options: ReceivingOptions = {},
 ): Promise<void> {
+  if (!pos().cashKnown && !pos().cashSession) {
+    const sameSale = sameSaleOnScreen()
+    await cashKnown()
+    if (!sameSale()) return
+  }
   const { draft, lookups, cashSession, tableChecking, checkoutOpen } = pos()
   const parked = pos().parkedCharges.find(({ tabId }) => tabId === pos().activeTabId)
   if (parked) return showParkedCharge(parked.id)
@@ -44,7 +50,11 @@ export async function startReceiving(
   const stillHere = sameSaleOnScreen()
   try {
     if (lookups > 0 && !((await allGoodsCome()) && stillHere())) return tellMissingGoods()
-    checkoutPort.subjects[pos().businessProfile]?.refuseOpen?.()
+    const refuseOpen = checkoutPort.subjects[pos().businessProfile]?.refuseOpen
+    if (refuseOpen) {
+      await refuseOpen()
+      if (!stillHere()) return
+    }
     if (draft.tableId) setPos({ tableChecking: true })
     let methods = activeMethods()
     if (!methods.length) {

@@ -121,7 +121,7 @@ test('the key that stands on a button chooses what the button does; without one,
 })
 
 test.each([
-  ['a closed cash register', { cashSession: null }, 'Abra o seu caixa antes de receber a venda.'],
+  ['a closed cash register', { cashSession: null, cashKnown: true }, 'Abra o seu caixa antes de receber a venda.'],
   ['no way of being paid', { paymentMethods: [] }, 'Ative ao menos uma forma de pagamento'],
 ])('nothing is received with %s', async (_, state, message) => {
   setPos(state)

@@ -32,8 +32,8 @@ function scanTarget() {
   }
 }
 
-/** The till was only just opened: whoever reads the first product is not told to open the drawer that is open. */
-const cashKnown = () =>
+/** The till was only just opened: whoever reads the first product, or charges, is not told to open the drawer that is open. */
+export const cashKnown = () =>
   new Promise<void>(resolve => {
     const go = () => {
       stop()

@@ -32,9 +32,15 @@ function paymentConfigOf(answer: Fields): PosPaymentConfig {
 /** `offline`: not even this computer has answered. */
 type Known = { config: PosPaymentConfig & { offline?: boolean }; methods: PosPaymentMethod[] }
 
+let newestAnswer: Promise<Known>
+
 /** How the shop can be paid, as this computer knows it. Never waits for the cloud, and never forgets what it knew. */
-export async function loadPaymentConfig(): Promise<Known> {
-  const mine = ++newestConfig
+export function loadPaymentConfig(): Promise<Known> {
+  newestAnswer = readPaymentConfig(++newestConfig)
+  return newestAnswer
+}
+
+async function readPaymentConfig(mine: number): Promise<Known> {
   const known = lastGood
   const answer = await withClientTimeout(
     rendererApi.invoke('payment-config:local'),
@@ -49,7 +55,8 @@ export async function loadPaymentConfig(): Promise<Known> {
       1500,
       'Formas de pagamento locais indisponíveis.',
     ).catch(() => known.methods)
-  if (mine !== newestConfig) return lastGood
+  // It was asked for once more meanwhile: that answer is everybody's.
+  if (mine !== newestConfig) return newestAnswer
 
   if (!methods.length) methods = lastGood.methods.length ? lastGood.methods : pos().paymentMethods
   lastGood = { config: { ...lastGood.config, ...config }, methods }

@@ -8,6 +8,7 @@ import { AssistantDrawer } from '../../help/assistant/AssistantDrawer'
 import { useBranding } from '../appearance/use-branding'
 import { keepLightTheme } from '../boot/prepare-page'
 import { RouteErrorBoundary } from '../boot/RouteErrorBoundary'
+import { RouteLoadingState } from '../boot/RouteLoadingState'
 import { rendererApi } from '../client'
 import { notify } from '../kit/notices/notify'
 import { QuickLabelTooltip } from '../kit/notices/QuickLabelTooltip'
@@ -222,7 +223,15 @@ export function AppLayout(props: AppLayoutProps) {
     const whose = isPosRoute(pathname) ? '' : handBacks
     return (
       <RouteErrorBoundary key={`${pathname} ${zone} ${whose}`}>
-        {refusal ? <HostProtectedNotice title={refusal} by={by} /> : <Screen />}
+        {zone === undefined ? (
+          <main className="work">
+            <RouteLoadingState />
+          </main>
+        ) : refusal ? (
+          <HostProtectedNotice title={refusal} by={by} />
+        ) : (
+          <Screen />
+        )}
       </RouteErrorBoundary>
     )
   }, [pathname, zone, refusal, by, handBacks])

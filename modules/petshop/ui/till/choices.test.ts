@@ -8,7 +8,7 @@ import { pos, setCart, setPos, updateDraft } from '../../../../ui/pos/state'
 import type { OfferedPlan } from '../../main/sale/at-till'
 import { choicesOf, contextOf, plansFor, withPet, withPlan } from './choices'
 import { bringPetsToTill } from './register'
-import { usePetsAtTill } from './store'
+import { readPets, usePetsAtTill } from './store'
 
 vi.mock('../../../../ui/pos/focus-search', () => ({ focusSearch() {} }))
 
@@ -70,6 +70,15 @@ test('before money is counted, a tutor’s service that lacks its pet is led to'
   usePetsAtTill.setState({ pets: [] })
   for (const at of [0, 1]) choose(at, choice => withPet(choice, ''))
   expect(refuseOpen).not.toThrow()
+})
+
+test('whoever charges before the pets are read is led to them all the same', async () => {
+  usePetsAtTill.setState({ customerId: 0, pets: [] })
+  addToCart(bath)
+  const invoke = async () => ({ pets: [{ id: 1, name: 'Rex' }], plans: [], professionals: [] })
+  vi.stubGlobal('window', { quorvo: { invoke, on: () => () => {} } })
+  readPets()
+  await expect(checkoutPort.subjects.petshop!.refuseOpen!()).rejects.toThrow('Vincule o serviço “Banho”')
 })
 
 test('a plan takes what it says for a service, keeps typed credits, and is for its pets', () => {

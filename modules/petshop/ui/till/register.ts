@@ -4,7 +4,7 @@ import { pos } from '../../../../ui/pos/state'
 import { withoutPet } from './choices'
 import { PetLine, PetOfLine } from './PetLine'
 import { PetShelves } from './PetPanel'
-import { openPets, usePetsAtTill } from './store'
+import { firstPets, openPets, usePetsAtTill } from './store'
 
 /** Brings the customer's pets and their plans to the till. */
 export function bringPetsToTill(): void {
@@ -14,7 +14,12 @@ export function bringPetsToTill(): void {
     LineNote: PetOfLine,
     // Two dogs are bathed, and each bath is one's own.
     standsAlone: line => isServiceType(line.product_type),
-    refuseOpen: refuseMissingPet,
+    refuseOpen() {
+      const { cart, petshopContext } = pos().draft
+      // Whoever presses before the pets are read is asked for them all the same.
+      const pets = withoutPet(cart, petshopContext).length ? firstPets() : undefined
+      return pets ? pets.then(refuseMissingPet) : refuseMissingPet()
+    },
   }
 }
 

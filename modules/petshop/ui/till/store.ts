@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { idOf } from '../../../../common/fields'
 import { pos } from '../../../../ui/pos/state'
 import { rendererApi } from '../../../../ui/shell/client'
+import { withClientTimeout } from '../../../../ui/shell/with-timeout'
 import type { PetshopAtTill } from '../../main/sale/at-till'
 
 type Offered = Pick<PetshopAtTill, 'pets' | 'plans' | 'professionals'>
@@ -19,8 +20,21 @@ export const usePetsAtTill = create<Offered & { customerId: number; open: boolea
 
 const customerOnScreen = () => idOf(pos().draft.customer.id)
 
+let coming: Promise<void> | undefined
+
 /** Reads the lists of this customer. An answer that comes after another one was chosen is dropped. */
 export async function readPets(): Promise<void> {
+  const mine = read()
+  coming = mine
+  await mine
+  if (coming === mine) coming = undefined
+}
+
+/** While nothing is known of the customer's pets, their first lists. Nobody waits long for them. */
+export const firstPets = (): Promise<void> | undefined =>
+  usePetsAtTill.getState().pets.length || !coming ? undefined : withClientTimeout(coming, 2500, '').catch(() => {})
+
+async function read(): Promise<void> {
   const customerId = customerOnScreen()
   if (usePetsAtTill.getState().customerId !== customerId) usePetsAtTill.setState({ ...nothing, customerId })
   if (!customerId) return
