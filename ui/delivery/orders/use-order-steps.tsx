@@ -63,6 +63,8 @@ export function useOrderSteps(order: Fields, onChanged: () => unknown, nameOf = 
       children: nameOf(order, next),
       danger: next === 'cancel',
       busy: busy === next,
+      // The order may have moved on before the step that moved it is over: a press would be lost.
+      disabled: !!busy,
       onClick: () => take(next),
     },
     messages,

@@ -10,7 +10,10 @@ export function useSearchFocus(drawn: readonly unknown[], ...searches: RefObject
   useEffect(() => {
     if (document.activeElement !== document.body) return
     const search = searches.find(({ current }) => current)?.current
-    if (search && !isCovered(search)) search.focus()
+    if (!search || isCovered(search)) return
+    search.focus()
+    // What stands there was looked for before: the next key takes its place.
+    if (search instanceof HTMLInputElement) search.select()
     // biome-ignore lint/correctness/useExhaustiveDependencies: the screen names what changes.
   }, drawn)
 }
