@@ -97,8 +97,8 @@ test('who writes to the store is told once, as text, and answered from there', a
   await page.getByRole('row', { name: /Vocês abrem no feriado/ }).waitFor()
   expect(await told.count()).toBe(0)
   await fetch(`${shop.cloudUrl}/messages/11988887777/${encodeURIComponent('<b>Tem pão?</b>')}`, { method: 'POST' })
-  await again()
-  await told.waitFor()
+  // It is gone in a moment.
+  await Promise.all([told.waitFor(), again()])
   await page.getByRole('row', { name: '<b>Tem pão?</b>' }).click()
   await page.getByLabel('Responder na área do cliente').fill('Tem, sim!')
   await page.keyboard.press('Control+Enter')
