@@ -214,6 +214,8 @@ test.skipIf(!findBrowser() || !existsSync('/usr/bin/Xvfb'))(
     expect(await window.run('[typeof quorvo, outerWidth, outerHeight]')).toEqual(['object', 900, 500])
     expect(browsers('early')).toHaveLength(1)
     window.destroy()
+    // It writes down what it keeps, and would do so while the folder is being removed.
+    await expect.poll(() => browsers('early')).toEqual([])
 
     const failing = locked('failing')
     await expect.poll(() => browsers('failing')).toHaveLength(1)
