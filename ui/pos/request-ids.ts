@@ -34,4 +34,7 @@ export function forgetRequestId(tabId: string): void {
 export const wasSent = (id: string): boolean => sent.has(id)
 export const rememberSent = (id: string): void => void sent.add(id)
 
+/** Whether the tab's sale was sent, and may be stored though nobody heard it. */
+export const mayBeStored = (tabId: string): boolean => wasSent(ids.get(tabId) ?? '')
+
 export const hasRequestId = (tabId: string): boolean => ids.has(tabId)

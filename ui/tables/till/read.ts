@@ -2,9 +2,11 @@ import { positive } from '../../../common/fields'
 import { currency, roundCurrency } from '../../../common/money'
 import { itemsSubtotal } from '../../../common/pricing/totals'
 import { resolveSourceItems } from '../../checkout/documents/load/resolve'
+import { foundEarlierSale } from '../../checkout/sale/earlier-sale'
+import { buildSalePayload } from '../../checkout/sale/payload'
 import { createSaleTab, MAX_SALE_TABS, normalizeSaleTabs } from '../../pos/drafts'
-import { isPaying } from '../../pos/payments/paying'
-import { forgetRequestId } from '../../pos/request-ids'
+import { begin, cartRests, end, isPaying } from '../../pos/payments/paying'
+import { forgetRequestId, mayBeStored } from '../../pos/request-ids'
 import { pos, setPos } from '../../pos/state'
 import { currentTabs, isEmptyTab, showSaleTab } from '../../pos/tabs'
 import type { SaleDraft, SaleTab } from '../../pos/types'
@@ -27,6 +29,7 @@ export async function rereadTable(tabId = pos().activeTabId): Promise<void> {
   if (!tableId) return
   try {
     const found = await read(tableId)
+    if (!isServed(found.account.table) && (await isChargedHere(tabId))) return
     const draft = currentTabs().find(({ id }) => id === tabId)?.draft
     // Stored again meanwhile, charged, or under the eyes of a customer who pays.
     if (draft?.tableId !== tableId || found.account.table.content_revision < draft.tableRevision) return
@@ -35,6 +38,21 @@ export async function rereadTable(tabId = pos().activeTabId): Promise<void> {
     else if (draft.tableKnownItemIds.length) endBill(tabId, draft, found)
   } catch (failure) {
     notify(errorMessage(failure, 'Não foi possível atualizar a mesa.'), 'error')
+  }
+}
+
+/**
+ * Whether this tab's own sale has closed the bill, though its answer never came: then it ends here as every sale does. One
+ * behind another tab, or that is just being confirmed, is asked for later.
+ */
+async function isChargedHere(tabId: string): Promise<boolean> {
+  if (!mayBeStored(tabId)) return false
+  const work = tabId === pos().activeTabId && !cartRests() && begin('opening')
+  if (!work) return true
+  try {
+    return await foundEarlierSale(buildSalePayload())
+  } finally {
+    end(work)
   }
 }
 

@@ -6,6 +6,8 @@ import { confirmManualCharge } from '../../checkout/charge/confirm'
 import { clearSaleWithAuthorization } from '../../checkout/dialog/windows/ClearSaleWindow'
 import { askedDocument } from '../../checkout/documents/load/asked'
 import { loadSourceDocument } from '../../checkout/documents/load/load'
+import { confirmCheckout } from '../../checkout/sale/confirm'
+import { startReceiving } from '../../checkout/sale/receiving'
 import { addToCart } from '../../pos/cart/add-to-cart'
 import { removeCartItem, stepCartQuantity } from '../../pos/cart/edit-lines'
 import { createSaleTab } from '../../pos/drafts'
@@ -190,6 +192,25 @@ test('a bill that others charge while it is paid here is gone as soon as it is r
   end(work)
   await vi.waitUntil(() => !pos().draft.tableId)
   expect(told).toHaveBeenLastCalledWith(expect.stringContaining('devolva o que já recebeu'), 'warning', 9000)
+})
+
+test.each([
+  ['here, though nobody heard it, is a sale like others', () => (lost = 'sales:create'), 'concluída com sucesso'],
+  [
+    'by others, before it was confirmed here, is paid twice',
+    () => shop.invoke('sales:create', { items: [], tableId: 5, payments: [{ methodCode: 'cash', amount: 40 }] }),
+    'devolva o que já recebeu',
+  ],
+])('a bill that was charged %s', async (_, happens, says) => {
+  await open()
+  await order('Pizza')
+  await saveTableTab()
+  await startReceiving(pos().paymentMethods.find(({ kind }) => kind === 'cash')!.id)
+  await happens()
+  await confirmCheckout()
+  await vi.waitUntil(() => !pos().draft.tableId)
+  expect(told.mock.lastCall?.[0]).toContain(says)
+  expect(shop.db.prepare('SELECT total FROM sales').pluck().all()).toEqual([40])
 })
 
 test.each([
