@@ -59,11 +59,14 @@ function ownDishes(
   ).all(tableId, soldAt)
   const bills = grouped(closed, ({ updated_at }) => updated_at).map(([, dishes]) => dishes)
   const isCharged = (dishes: readonly TableItem[]) => agree(sumOf(dishes), goods, dishes.length)
-  const stands = openItems(tableId).some(({ product_id }) => !product_id || productIds.includes(product_id))
-  if (!closed.length || (stands && (agree(due, goods, productIds.length) || !bills.some(isCharged)))) return undefined
   // The phone may have told that the table was paid before its sale arrived: no sale has closed those dishes yet.
-  const same = bills.filter(isCharged)
-  return (same.length ? same : bills).find(dishes => closedBy(dishes.map(({ id }) => id)) === null) ?? []
+  const isUnheard = (dishes: readonly TableItem[]) => closedBy(dishes.map(({ id }) => id)) === null
+  const told = bills.find(dishes => isCharged(dishes) && isUnheard(dishes))
+  if (told) return told
+  const isKnown = bills.some(isCharged)
+  const stands = openItems(tableId).some(({ product_id }) => !product_id || productIds.includes(product_id))
+  if (!closed.length || (stands && (agree(due, goods, productIds.length) || !isKnown))) return undefined
+  return (!isKnown && bills.find(isUnheard)) || []
 }
 
 /** What was paid ahead waits in its own sales until then. */
