@@ -100,14 +100,18 @@ export function* salesOfRows(rows: readonly SheetRow[], known: Known): Generator
     // What an earlier sheet has brought under its number stays that sale, also where others have the number, too.
     const isKept = !isNumbered && !!sale && !kept.has(sale.number) && isSameSale(sale, known(sale.number))
     if (isKept) kept.add(sale.number)
-    named.push(sale && nameOf(sale, isNumbered || isKept, seen))
+    named.push(sale && nameOf(sale, isNumbered || isKept, seen, known))
     yield
   }
   return named
 }
 
-function nameOf({ number, dayOfName, ...told }: ToldSale, isNumbered: boolean, seen: Map<string, number>): SheetSale {
-  return { number: (isNumbered && number) || numberOfContent({ ...told, ...dayOfName }, seen), ...told }
+function nameOf(sale: ToldSale, isNumbered: boolean, seen: Map<string, number>, known: Known): SheetSale {
+  const { number, dayOfName, ...told } = sale
+  if (isNumbered && number && known(number)) return { number, ...told }
+  const byContent = numberOfContent({ ...told, ...dayOfName }, number, seen)
+  // A longer sheet, in which the numbers begin anew, may have brought it before.
+  return { number: isNumbered && number && !known(byContent) ? number : byContent, ...told }
 }
 
 const isSameSale = ({ date, total }: ToldSale, before: ReturnType<Known>): boolean =>
@@ -175,12 +179,13 @@ const statusOf = (text: string): SheetSale['status'] =>
   /^cancel(ad[ao]|l?ed)\b/.test(normalizedImportHeader(text)) ? 'cancelled' : 'completed'
 
 /**
- * A sheet without numbers may be read in again. What a sale is, and how many equal ones stand before it, names it each
- * time anew; what may have become of it since does not.
+ * A sheet without numbers, or whose numbers begin anew, may be read in again. What a sale is, and how many equal ones stand
+ * before it, names it each time anew; what may have become of it since does not.
  */
-function numberOfContent(sale: Omit<SheetSale, 'number'>, seen: Map<string, number>): string {
+function numberOfContent(sale: Omit<SheetSale, 'number'>, number: string, seen: Map<string, number>): string {
   const { status: _, payment_status: __, created_at: ___, date, isUndated, ...lasting } = sale
-  const content = sha256(JSON.stringify([isUndated ? '' : date, lasting])).slice(0, 16)
+  const told = [isUndated ? '' : date, lasting, ...(number ? [number] : [])]
+  const content = sha256(JSON.stringify(told)).slice(0, 16)
   const before = seen.get(content) ?? 0
   seen.set(content, before + 1)
   return `IMP-${content.toUpperCase()}${before ? `-${before + 1}` : ''}`

@@ -162,6 +162,13 @@ test('a list that goes on where its numbers begin anew brings what came before n
   expect(stored()).toMatchObject([10, 20, 25, 11, 21].map(total => ({ total })))
 })
 
+test('nor does the list of one month, once that of several has brought its sales', async () => {
+  const december = ['1;01/12/2025;11', '2;02/12/2025;21']
+  await importSheet('Venda;Data;Total', '1;01/11/2025;10', '2;02/11/2025;20', ...december)
+  const alone = await importSheet('Venda;Data;Total', ...december, '3;03/12/2025;31')
+  expect(alone).toMatchObject({ created: 1, updated: 0, unchanged: 2 })
+})
+
 test('an exported history comes back unchanged, and touches no sale of the till', async () => {
   await shop.invoke('cash:open', { openingAmount: 0 })
   const cake = stockProduct({ name: '=BOLO()', stock: 10 })
