@@ -103,6 +103,10 @@ test('of several installments each gets the amount that was typed for it', async
   const { rows } = await ask('credit:summary', { search: 'bruno', status: 'paid' })
   expect(rows.map(({ paid_amount }) => paid_amount)).toEqual([10, 5])
   await keyboard.press('Enter')
+  // From a box that was ticked, too, the next name is typed with its first letter.
+  await boxes.last().press('Space')
+  await keyboard.type('celia', { delay: 80 })
+  await expect.poll(() => page.getByLabel('Pesquisar fiados').inputValue()).toBe('celia')
 })
 
 test('the next customer is served while the booklet is being made, and it is there when somebody asks for it', async () => {

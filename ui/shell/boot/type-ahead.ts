@@ -1,5 +1,5 @@
 import { isBlockingUiOpen } from '../kit/dialogs/blocking-ui'
-import { typingPlaces } from '../words/focus'
+import { isTypingPlace, typingPlaces } from '../words/focus'
 
 /*
  * Whoever knows the keys presses F2 and goes on typing. A screen that is on its way hears none of that: the letters are
@@ -79,6 +79,8 @@ function keep(event: KeyboardEvent): void {
     return
   }
   if (timeStamp - keptAt > patienceMs()) kept = ''
+  // It ticks a box, or presses a button.
+  if (key === ' ' && !kept && !held) return
   kept += key
   keptAt = timeStamp
   if (held) swallow(event)
@@ -93,7 +95,7 @@ const isLoading = () => document.querySelector('progress[aria-label="Abrindo tel
 
 /** Written nowhere; at the till the search hears every key. The focus may still be on what was pressed to come there. */
 const isUnheard = () =>
-  !document.activeElement?.matches(typingPlaces) && !isBlockingUiOpen() && !document.querySelector('.catalog')
+  !isTypingPlace(document.activeElement) && !isBlockingUiOpen() && !document.querySelector('.catalog')
 
 function hand({ target }: FocusEvent): void {
   if (!(target instanceof HTMLElement) || !target.matches(typingPlaces)) return

@@ -1,5 +1,5 @@
 import { type KeyboardEvent as ReactKeyboardEvent, type RefObject, useEffect, useRef } from 'react'
-import { openMenu, typingPlaces } from '../../words/focus'
+import { isTypingPlace, openMenu } from '../../words/focus'
 import { isBlockingUiOpen } from '../dialogs/blocking-ui'
 
 type Pages = { page: number; pages: number; go(page: number): void }
@@ -53,17 +53,14 @@ export const usePageKeys = (page: number, pages: number, go: Pages['go']): void 
 
 /** A name that is typed while a line still has the focus is the next one to look for: Enter would open that line. */
 function beginsSearch({ key, ctrlKey, altKey, metaKey, target, defaultPrevented }: KeyboardEvent): boolean {
-  const isFree = target instanceof Element && !isTyping(target) && !target.closest(openMenu)
+  const isFree = target instanceof Element && !isTypingPlace(target) && !target.closest(openMenu)
   return /^\p{L}$/u.test(key) && !ctrlKey && !altKey && !metaKey && !defaultPrevented && isFree
 }
 
-/** Whoever ticks the lines of a list goes on from their box. */
-const isTyping = (target: EventTarget | null): boolean =>
-  target instanceof Element && target.matches(`:is(${typingPlaces}):not([type="checkbox"])`)
-
 function stepOf({ search, next, turn, onAll, onClear, onDelete }: ListKeys, event: KeyboardEvent | ReactKeyboardEvent) {
   const { ctrlKey, altKey, metaKey, target } = event
-  const typing = isTyping(target)
+  // Whoever ticks the lines of a list goes on from their box.
+  const typing = isTypingPlace(target)
   const key = event.key.toLowerCase()
   if (metaKey) return undefined
   if (altKey) {
