@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dateTyped, partTyped } from './typed-dates'
+import { dateTyped, partTyped, yearTyped } from './typed-dates'
 
 test.each([
   ['5/1/2027', '2027-01-05'],
@@ -37,4 +37,12 @@ test.each([
 ])('%s is typed into a day that stands there', (keys, isLeft, date) => {
   expect(partTyped(keys, '2026-05-10', isLeft)).toBe(date)
   expect(partTyped(keys, '', isLeft)).toBe('')
+})
+
+test.each([
+  ['27', '0027-05-10', '2027-05-10'],
+  // Into an empty field: the browser took the 12th of February.
+  ['1/2027', '0007-02-12', ''],
+])('of %s the browser has made %s, which is %s', (keys, read, date) => {
+  expect(yearTyped(keys, read)).toBe(date)
 })

@@ -35,6 +35,13 @@ export function partTyped(keys: string, stood: string, isLeft = false): string {
 }
 
 /**
+ * Typed alone, a year of two figures is one of the first century for the browser. Of what was typed with other marks it may
+ * have made any year.
+ */
+export const yearTyped = (keys: string, read: string): string =>
+  /^\d{2,}$/.test(keys) ? read.replace(/^00\d\d/, year => wholeYear(year.slice(2))) : ''
+
+/**
  * The browser's date fields take figures alone: of "1/12/2026" they make the 11th of February. What was typed between
  * gaining and leaving one is read here as people write it.
  */
@@ -44,11 +51,11 @@ export function readTypedDates(): void {
   let stood = ''
   const settle = (isLeft: boolean) => {
     if (!field) return
-    // Behind a day a point may stand in an hour. Typed alone, a year of two figures is one of the first century.
+    // Behind a day a point may stand in an hour.
     const typed =
       dateTyped(keys, isLeft) ||
       partTyped(keys, stood, isLeft && field.type === 'date') ||
-      (isLeft && field.value.replace(/^00\d\d/, year => wholeYear(year.slice(2))))
+      (isLeft && yearTyped(keys, field.value))
     if (!typed) return
     const [day = ''] = typed.split('T')
     // A day alone leaves the hour that stood there. An hour that is printed on a package is no part of its day.
