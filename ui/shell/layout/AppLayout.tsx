@@ -15,6 +15,7 @@ import { QuickLabelTooltip } from '../kit/notices/QuickLabelTooltip'
 import { Toasts } from '../kit/notices/Toasts'
 import { firePageEvent, usePageEvent } from '../page-events'
 import { FirstRunTour, screens } from '../routes'
+import { hasTypedSince } from '../words/focus'
 import { tenantCacheScope } from '../words/tenant-scope'
 import {
   closedBy,
@@ -139,11 +140,12 @@ export function AppLayout(props: AppLayoutProps) {
   // Where this person goes on after a start; whoever is somewhere they may not be is sent on.
   useOnce(() => {
     const address = location.hash
+    const begun = performance.now()
     rendererApi
       .invoke('app:resume-state')
       .then(({ route, cashOpen }) => {
-        // Who has gone somewhere meanwhile, or reads what lies over the page, wants to be there.
-        if (location.hash !== address || useLayer.getState().open) return
+        // Who has gone somewhere meanwhile, types there, or reads what lies over the page, wants to be there.
+        if (location.hash !== address || hasTypedSince(begun) || useLayer.getState().open) return
         const resume = route === '/pdv' ? posPath : route
         const target = menu.some(row => row.route === resume) ? resume : (redirectFrom('/', place, menu) ?? '/')
         if (target !== pathname) navigate(target, { replace: true })
