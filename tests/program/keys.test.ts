@@ -236,6 +236,14 @@ test('Enter behind the PIN of somebody new leads to what they may do, and saves 
   await page.locator('.team-editor select:focus').waitFor()
   await press('Escape')
   await page.getByRole('button', { name: 'Confirmar' }).click()
+
+  // The goals of a month that is over are asked for by its number.
+  await page.getByText('Metas e desempenho').click()
+  await page.getByLabel('Mês de referência').focus()
+  await page.keyboard.type('12/2025')
+  await press('Tab')
+  await page.locator('select:focus').waitFor({ timeout: 5000 })
+  expect(await page.getByLabel('Mês de referência').inputValue()).toBe('2025-12')
 })
 
 test('what the file of a label scale holds is stored with the other equipment', async () => {

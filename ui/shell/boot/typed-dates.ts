@@ -2,7 +2,7 @@ import { calendarDay } from '../../../common/dates'
 import { leadOnFrom, nextField } from '../kit/fields/next-field'
 import { typeInto } from '../kit/fields/type-into'
 
-const dateFields = 'input:is([type="date"], [type="datetime-local"]):enabled:not([readonly])'
+const dateFields = 'input:is([type="date"], [type="datetime-local"], [type="month"]):enabled:not([readonly])'
 
 const written = /^(\d{1,2})([/.-])(\d{1,2})\2(\d{4}|\d{2})(?:\D+(\d{1,2}(?=:)|\d{2}):?(\d{2}))?$/
 const inPart = /^(\d{1,2})[/.-](\d{4}|\d{1,2})$/
@@ -54,12 +54,13 @@ export function readTypedDates(): void {
     // Behind a day a point may stand in an hour.
     const typed =
       dateTyped(keys, isLeft) ||
-      partTyped(keys, stood, isLeft && field.type === 'date') ||
+      partTyped(keys, stood, isLeft && field.type !== 'datetime-local') ||
       (isLeft && yearTyped(keys, field.value))
     if (!typed) return
     const [day = ''] = typed.split('T')
     // A day alone leaves the hour that stood there. An hour that is printed on a package is no part of its day.
-    const wanted = field.type === 'date' ? day : typed === day ? field.value.replace(/^[^T]+/, day) : typed
+    const length = { date: 10, month: 7 }[field.type]
+    const wanted = length ? day.slice(0, length) : typed === day ? field.value.replace(/^[^T]+/, day) : typed
     if (!wanted || field.value === wanted) return
     const read = keys
     typeInto(field, wanted)
@@ -84,13 +85,15 @@ export function readTypedDates(): void {
     event => {
       const { key, target, ctrlKey, altKey, shiftKey } = event
       if (!field || target !== field || modifiers.test(key)) return
-      // Of "5/1/2027 9:30" the browser is still at the hour: Tab would lead to the minutes, and the next figures change them.
-      const isWhole = key === 'Tab' && !shiftKey && dateTyped(keys).includes('T') && nextField(field)
+      // Of "5/1/2027 9:30" the browser is still at the hour, of "5/1" over another day at the month: Tab would lead to the
+      // next part, and what is typed then change it.
+      const isTyped = dateTyped(keys).includes('T') || (field.type !== 'datetime-local' && partTyped(keys, stood, true))
+      const isWhole = key === 'Tab' && !shiftKey && isTyped && nextField(field)
       // Before an hour it is a mark like others: the browser would open its calendar.
       if (key === ' ' && /\d$/.test(keys)) event.preventDefault()
       // Figures right behind a whole day begin another one.
       if (field.type === 'date' && /^\d$/.test(key) && dateTyped(keys)) keys = ''
-      if (!keys) stood = field.value
+      if (!keys) stood = field.type === 'month' ? `${field.value}-01` : field.value
       if (!ctrlKey && !altKey && /^[\d/.:\- ]$/.test(key)) keys += key
       else if (key === 'Backspace') keys = keys.replace(/\d+$|\d*\D$/, '')
       else goOnByBrowser(true)
