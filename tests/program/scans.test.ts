@@ -120,6 +120,9 @@ test('a word leads to the first product found, and codes are looked for from the
   await page.getByRole('row', { name: /Leite 1 L/ }).waitFor()
   await page.keyboard.press('ArrowDown')
   await page.locator('tr:focus', { hasText: 'Leite 1 L' }).waitFor()
+  // A number that is typed there is no step with that line.
+  await page.keyboard.type('12', { delay: 80 })
+  await amount('Pesquisar produtos', '12')
 })
 
 test('three products read in a row are three lines on the shopping list', async () => {

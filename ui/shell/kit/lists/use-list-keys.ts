@@ -25,7 +25,10 @@ export function useListKeys(keys: ListKeys): void {
       if (isBlockingUiOpen()) return
       // What was typed until then is kept for the field. A scanner makes no pause.
       if (beginsSearch(event))
-        pause = setTimeout(() => isBlockingUiOpen() || toField(latest.current.search?.current), 40)
+        pause = setTimeout(() => {
+          // What was read may have led on already, to how many there are of it.
+          if (document.activeElement === event.target && !isBlockingUiOpen()) toField(latest.current.search?.current)
+        }, 40)
       const step = stepOf(latest.current, event)
       if (!step) return
       event.preventDefault()
@@ -51,10 +54,10 @@ export function pressListKey(keys: ListKeys, event: ReactKeyboardEvent): void {
 export const usePageKeys = (page: number, pages: number, go: Pages['go']): void =>
   useListKeys({ turn: { page, pages, go } })
 
-/** A name that is typed while a line still has the focus is the next one to look for: Enter would open that line. */
+/** A name or a number that is typed while a line still has the focus is looked for next: Enter would open that line. */
 function beginsSearch({ key, ctrlKey, altKey, metaKey, target, defaultPrevented }: KeyboardEvent): boolean {
   const isFree = target instanceof Element && !isTypingPlace(target) && !target.closest(openMenu)
-  return /^\p{L}$/u.test(key) && !ctrlKey && !altKey && !metaKey && !defaultPrevented && isFree
+  return /^[\p{L}\d]$/u.test(key) && !ctrlKey && !altKey && !metaKey && !defaultPrevented && isFree
 }
 
 function stepOf({ search, next, turn, onAll, onClear, onDelete }: ListKeys, event: KeyboardEvent | ReactKeyboardEvent) {
