@@ -1,4 +1,5 @@
 import { type ReactNode, type RefObject, useEffect, useState } from 'react'
+import { useEarlyEnter } from '../../shell/kit/choices/use-early-enter'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { useLeadOn } from '../../shell/kit/lists/use-lead-on'
 import { usePageEvent } from '../../shell/page-events'
@@ -33,7 +34,12 @@ export function ProductSearch({
     setText(applied)
   }
   const pending = text.trim() !== applied
-  const leadOn = useLeadOn(field, !pending && !list.loading)
+  const searching = pending || list.loading
+  const leadOn = useLeadOn(field, !searching)
+  // A code that was found gives way to the next one that is typed; in one that was not, the slip is put right.
+  const awaitCode = useEarlyEnter(searching, () => {
+    if (list.total && document.activeElement === field.current) field.current?.select()
+  })
 
   function search(typed: string) {
     // Together with the question: what is typed until its answer is drawn stays.
@@ -72,6 +78,7 @@ export function ProductSearch({
           onFocus={event => event.target.select()}
           onChange={value => {
             leadOn(false)
+            awaitCode(false)
             if (value) return setText(value)
             clear()
             field.current?.focus()
@@ -80,7 +87,9 @@ export function ProductSearch({
             if (event.key === 'Enter') {
               event.preventDefault()
               search(text)
-              leadOn(!code.test(text.trim()))
+              const isCode = code.test(text.trim())
+              leadOn(!isCode)
+              awaitCode(isCode)
             }
             if (event.key === 'ArrowDown') {
               event.preventDefault()
