@@ -46,18 +46,21 @@ function scopeText(reach: string): string {
   return reach === allRegisters ? 'Vendas registradas e sincronizadas neste Host.' : `${reach}.`
 }
 
-function readMonth(month: string) {
+/** What one counts for goals, by vendor, or by whoever sold it. */
+type Counted = Omit<SoldBy, 'month'>
+
+function readMonth(month: string, sold?: readonly Counted[]) {
   const { first, last } = monthRange(month)
   const members = teamMembers()
   const goals = withVendorGoals(storedGoals(), members)
-  const sales = salesOf(first, last)
+  const sales = sold ?? salesOf(first, last)
   const rowsOf = (people: readonly Member[]) => monthRows(month, people, members, goals, sales)
   return { members, goals, sales, rowsOf }
 }
 
 /** The month of every vendor, for those who may see them all, whoever they are in the team. */
-export function vendorRows(month: string): TeamRow[] {
-  const { members, rowsOf } = readMonth(month)
+export function vendorRows(month: string, sold?: readonly Counted[]): TeamRow[] {
+  const { members, rowsOf } = readMonth(month, sold)
   return rowsOf(members.filter(({ kind }) => kind === 'vendor'))
 }
 
@@ -93,7 +96,7 @@ export function monthRows(
   visible: readonly Member[],
   members: readonly Member[],
   goals: GoalStore,
-  sales: readonly SoldBy[],
+  sales: readonly Counted[],
 ): TeamRow[] {
   const credited = creditedSales(sales)
   return visible.flatMap((member): TeamRow[] => {

@@ -63,6 +63,8 @@ test('a month counts each sale once, for who sold it and for the vendor, and beg
   shop.db.prepare('UPDATE vendors SET goal_amount = 5000, goal_bonus_enabled = 0 WHERE id = ?').run(carla)
   const [first] = await shop.invoke('vendors:performance')
   expect(first).toMatchObject({ goal_amount: 1000, goal_reached: true, goal_bonus_enabled: 1, goal_bonus_due: 80 })
+  const wholeMonth = { dateFrom: '2026-03-01', dateTo: '2026-03-31' }
+  expect((await shop.invoke('vendors:performance', wholeMonth))[0]).toEqual(first)
   const [notice, ...others] = await shop.invoke('team:achievements')
   expect(notice).toMatchObject({ id: 'goal-2026-03-vendor:1', message: 'Carla: 2 pedidos • R$ 1000.00 • 100%' })
   expect(others).toEqual([])

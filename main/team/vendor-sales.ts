@@ -1,6 +1,7 @@
 import { parseDateOnly } from '../../common/dates'
 import { positive } from '../../common/fields'
 import { roundCurrency } from '../../common/money'
+import { monthRange } from '../../common/people/team-goals'
 import { statement } from '../database/statements'
 import { businessDate, now } from '../frame/clock'
 import { state } from '../frame/state'
@@ -50,10 +51,10 @@ function ownGoal(vendor: VendorRow, sold: number) {
   }
 }
 
-/** The team's goals of a month, by vendor; whatever the chosen days, a goal is the whole month's. */
-function monthlyGoals(month: string) {
+/** The team's goals of a month, by vendor; whatever the chosen days, a goal is the whole month's. `sold` if it is known. */
+function monthlyGoals(month: string, sold?: readonly Sums[]) {
   return new Map(
-    vendorRows(month).map(row => [
+    vendorRows(month, sold).map(row => [
       row.id,
       {
         goal_amount: row.goal.amount,
@@ -69,12 +70,12 @@ function monthlyGoals(month: string) {
   )
 }
 
-type Sums = Credited & { count: number; total: number; profit: number }
+type Sums = Credited & { username: ''; sales: number; total: number; profit: number }
 
 const soldIn = (binds: object) =>
   soldInCompany<Sums>(
     {
-      columns: 's.vendor_id, COUNT(*) AS count, SUM(s.total) AS total, SUM(s.net_profit) AS profit',
+      columns: `s.vendor_id, '' AS username, COUNT(*) AS sales, SUM(s.total) AS total, SUM(s.net_profit) AS profit`,
       where: inWindow,
       end: 'GROUP BY s.vendor_id',
     },
@@ -84,19 +85,21 @@ const soldIn = (binds: object) =>
 /** What each active vendor sold and earned in a period, best first. Reports ask too, when nobody is at the till. */
 export function vendorRanking(period: VendorPeriod = {}) {
   const { month, binds } = windowOf(period)
-  const goals = state.currentOperator ? monthlyGoals(month) : new Map<number, never>()
   const sold = soldIn(binds)
+  const { first, last } = monthRange(month)
+  const isWholeMonth = binds.from === first && binds.to === last && !binds.hourFrom && binds.hourTo === '99:99'
+  const goals = state.currentOperator ? monthlyGoals(month, isWholeMonth ? sold : undefined) : new Map<number, never>()
   const credited = creditedSales(sold)
   return statement<VendorRow>(state.db, 'SELECT * FROM vendors WHERE active = 1 ORDER BY pdv_fold(name)')
     .all()
     .map(vendor => {
       const own = credited.filter(({ vendor_id }) => vendor_id === vendor.id)
-      const sum = (field: 'count' | 'total' | 'profit') =>
+      const sum = (field: 'sales' | 'total' | 'profit') =>
         roundCurrency(own.reduce((total, row) => total + row[field], 0))
       const total_sales = sum('total')
       return {
         ...vendor,
-        sale_count: sum('count'),
+        sale_count: sum('sales'),
         total_sales,
         total_profit: sum('profit'),
         commission_due: roundCurrency((total_sales * vendor.commission_percent) / 100),
