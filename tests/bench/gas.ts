@@ -10,13 +10,14 @@ const open = 100
 /** Five years of a depot, with a morning's orders still to be brought. */
 export async function measureGas(line: Line, other: Bystander, db: Db): Promise<void> {
   heading(`${orders} deliveries, ${open} of them open`)
-  const product = db.prepare<[], { id: number; price: number }>('SELECT id, price FROM products LIMIT 1').get()!
+  // The first products stand in orders of the online store, which each of their sales looks through.
+  const last = 'SELECT id, price FROM products WHERE active = 1 ORDER BY id DESC LIMIT 1'
+  const product = db.prepare<[], { id: number; price: number }>(last).get()!
   const sale = {
     items: [{ id: product.id, quantity: 1 }],
     payments: [{ methodCode: 'cash', amount: product.price }],
     printAfterSale: false,
   }
-  // Orders of the online store that were measured before have taken theirs, in the cloud, too.
   await line.invoke('products:save', { id: product.id, data: { stock: 1000 } })
   const sell = () => time(40, () => line.invoke('sales:create', sale))
   const floor = await sell()
