@@ -104,7 +104,7 @@ export async function measureWindow(env: NodeJS.ProcessEnv, folder: string): Pro
   try {
     const own: number[] = []
     const bare: number[] = []
-    for (let round = 0; round < 4; round++) {
+    for (let round = 0; round < 10; round++) {
       bare.push(await emptyWindow(display, join(folder, 'empty-browser')))
       own.push(await ownWindow({ ...env, DISPLAY: display }, folder))
     }
