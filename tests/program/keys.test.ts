@@ -239,6 +239,7 @@ test('Enter behind the PIN of somebody new leads to what they may do, and saves 
 
   // The goals of a month that is over are asked for by its number.
   await page.getByText('Metas e desempenho').click()
+  await page.getByLabel('Ordenar por').waitFor()
   await page.getByLabel('Mês de referência').focus()
   await page.keyboard.type('12/2025')
   await press('Tab')

@@ -25,13 +25,17 @@ export function useTeamMonth(month: string, operatorKey?: string) {
       setTeam(now => (JSON.stringify(now) === JSON.stringify(answer) ? now : answer))
       setError('')
     } catch (failure) {
-      if (mine === latest.current) setError(errorMessage(failure, 'Não foi possível carregar as metas.'))
+      if (mine !== latest.current) return
+      setTeam(now => (now?.month === month ? now : undefined))
+      setError(errorMessage(failure, 'Não foi possível carregar as metas.'))
     }
   }, [month])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another operator sees other people.
+  useEffect(() => setTeam(undefined), [operatorKey])
+  // Until another month has come the one before stays in sight: whoever types it goes on to a field that is there.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for another operator it is read anew.
   useEffect(() => {
-    setTeam(undefined)
     load()
     const timer = setInterval(() => isDocumentVisible() && load(), everyMs)
     return () => {
