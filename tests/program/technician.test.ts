@@ -62,8 +62,10 @@ test('a technician comes and goes, in this company and in another one, and the o
   cloud.changeInPanel(bakery, { name: 'Sonho', price: 7, stock: 5 })
   for (const account of [company, bakery]) {
     click(account)
-    // The page is read anew for whoever works here now.
+    // The page is read anew for the other company, and for whoever works in it.
+    const isReadAnew = () => shop.page.waitForEvent('load', { timeout: 1500 }).catch(() => undefined)
     await Promise.all([shop.page.waitForEvent('load'), press('Aceitar e entrar agora')])
+    while (await isReadAnew());
     await shown(new RegExp(`conectada para manutenção ${account.name} • expira em \\d`))
     await goOnTo(shop, '/pdv')
     await shown(account === bakery ? 'Sonho' : 'Arroz 5 kg')
