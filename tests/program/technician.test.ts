@@ -72,6 +72,8 @@ test('a technician comes and goes, in this company and in another one, and the o
     await shown('Nenhum item ainda')
     await press('Encerrar manutenção')
     await rice()
-    expect(await shop.ask('operator:current')).toMatchObject({ role: 'owner' })
+    // On the way back the page is read anew just as often: an answer may come to one that is gone.
+    const whoWorksHere = () => shop.ask('operator:current').catch(() => undefined)
+    await expect.poll(whoWorksHere).toMatchObject({ role: 'owner' })
   }
 })
