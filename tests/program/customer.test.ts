@@ -51,10 +51,19 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
   await button(/^Marlene Dias/)
     .first()
     .waitFor()
+  // Whoever knows the way is faster than the shop's terms are read, and still agrees on those.
+  await page.evaluate(() => {
+    const { send } = WebSocket.prototype
+    WebSocket.prototype.send = function (data) {
+      setTimeout(() => send.call(this, data), String(data).includes('credit:defaults') ? 1000 : 0)
+    }
+  })
   await press('F12')
   await button('Prosseguir para parcelas').click()
   await focused('[data-first="terms"]')
-  await page.getByLabel(/^Gerar cobrança junto/).uncheck()
+  const charged = page.getByLabel(/^Gerar cobrança junto/)
+  expect(await charged.isChecked()).toBe(true)
+  await charged.uncheck()
   await press('Enter')
   await focused('[name="adminPin"]')
   await page.keyboard.type(ownerPin)

@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs'
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
-import { ownerPin, type ProgramShop, startShop } from './shop'
+import { goOnTo, ownerPin, type ProgramShop, startShop } from './shop'
 import { until } from './until'
 
 let shop: ProgramShop
@@ -43,8 +43,7 @@ test('orders arrive while the cashier sells: each is told and printed once, also
   await shop.restart()
   await ask('operator:login', { pin: ownerPin })
   await page.reload()
-  await page.getByRole('heading', { name: 'Visão geral' }).waitFor()
-  await page.evaluate(() => location.assign('#/delivery'))
+  await goOnTo(shop, '/delivery')
   const row = page.getByRole('row', { name: /WEB-1008/ })
   await row.click()
   await page.getByRole('heading', { name: 'Bruno Teles' }).waitFor()

@@ -11,7 +11,7 @@ import { usualTerms } from './terms'
 
 /** The part of the payment that the customer owes. */
 export function CreditWindow() {
-  const { data } = useRequest('credit:defaults')
+  const { data, busy: asking } = useRequest('credit:defaults')
   const mode = useWindows(({ creditMode }) => creditMode)
   const state = usePos()
   const { draft, paymentRows, creditFiscalChoice, creditTerms, paymentConfig } = state
@@ -22,6 +22,7 @@ export function CreditWindow() {
       customer={draft.customer}
       setCustomer={customer => updateDraft({ customer })}
       defaults={data ?? usualTerms}
+      known={!asking}
       booklet={{
         ...data?.booklet,
         // The till may know of a connection that the shop's settings have not heard of yet.

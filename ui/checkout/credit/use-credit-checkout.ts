@@ -2,6 +2,7 @@ import { type FormEvent, useMemo, useRef, useState } from 'react'
 import type { CheckoutCustomer, CreditTerms } from '../../../common/selling/sale'
 import type { CreditMode } from '../../pos/windows'
 import { errorMessage } from '../../shell/error-message'
+import { useEarlyEnter } from '../../shell/kit/choices/use-early-enter'
 import { todayLocal } from '../../shell/words/dates'
 import { type BookletDefaults, chargeOf, isUsual, usualDays, usualFor } from './charge/charge'
 import { fitsSlip, missingForSlip, slipProviders } from './charge/slip'
@@ -15,6 +16,8 @@ export type CreditCheckout = {
   customer: CheckoutCustomer
   setCustomer(customer: CheckoutCustomer): void
   defaults: CreditDefaults
+  /** Whether the shop's own terms have come. An Enter that is faster waits for them. */
+  known: boolean
   booklet: BookletDefaults
   /** What is sold on credit. */
   total: number
@@ -47,6 +50,18 @@ export function useCreditCheckout(props: CreditCheckout) {
   const charge = chargeOf(terms, mode, booklet, customer)
   // Beside the state: a second press comes before the screen is drawn again.
   const working = useRef(false)
+  // Terms that changed under the operator's hands would take the PIN with them. A focus moves only once React has drawn.
+  const awaitTerms = useEarlyEnter(!props.known, () => queueMicrotask(() => once(() => goTo('terms'))))
+
+  async function once(act: () => Promise<unknown>): Promise<void> {
+    if (working.current || busy) return
+    working.current = true
+    try {
+      await act()
+    } finally {
+      working.current = false
+    }
+  }
 
   /** False when the provider of a bank slip is missing, or something that it asks of the payer. */
   function isSlipReady({ slip, provider } = charge): boolean {
@@ -71,6 +86,7 @@ export function useCreditCheckout(props: CreditCheckout) {
   }
 
   async function goTo(next: 'terms' | 'charge') {
+    if (!props.known) return awaitTerms(true)
     if (!(await isDebtorSettled())) return
     // How a debt is charged usually stands there: what is missing is the PIN.
     focusIn(next === 'charge' && mode === 'fiado' ? '[name="adminPin"]' : `[data-first="${next}"]`, () => {
@@ -126,21 +142,17 @@ export function useCreditCheckout(props: CreditCheckout) {
     }
   }
 
-  async function submit(event: FormEvent<HTMLFormElement>) {
+  function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
     event.stopPropagation()
-    if (working.current || busy) return
-    working.current = true
     const { submitter } = event.nativeEvent as SubmitEvent
     const { activeElement } = document
     const onTheWay = activeElement !== submitter && !activeElement?.matches('[name="adminPin"]')
-    try {
-      if (step === 'customer') await goTo('terms')
-      else if (step === 'terms' && charge.made) await goTo('charge')
-      else await confirm(submitter?.dataset.print === 'yes', onTheWay)
-    } finally {
-      working.current = false
-    }
+    once(() => {
+      if (step === 'customer') return goTo('terms')
+      if (step === 'terms' && charge.made) return goTo('charge')
+      return confirm(submitter?.dataset.print === 'yes', onTheWay)
+    })
   }
 
   return {
