@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { computer } from '../../cloud/computer'
 import type { Cloud } from '../../cloud/server'
+import { askLate } from './late'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
@@ -47,12 +48,7 @@ test('the owner closes this till by its keys, and looks after the other one from
   await type('-50')
   await type('50')
   // Whoever knows the count is faster than the register is read.
-  await page.evaluate(() => {
-    const { send } = WebSocket.prototype
-    WebSocket.prototype.send = function (data) {
-      setTimeout(() => send.call(this, data), String(data).includes('cash:status') ? 1000 : 0)
-    }
-  })
+  await askLate(page, 'cash:status', 1000)
   // Pressed twice, and the next key still belongs to the count.
   await button('Fechar meu caixa').dblclick()
   const counted = page.getByLabel('Informe o total físico')

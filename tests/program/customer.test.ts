@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { askLate } from './late'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
@@ -52,12 +53,7 @@ test('somebody new buys on the tab, and what others change meanwhile outlives th
     .first()
     .waitFor()
   // Whoever knows the way is faster than the shop's terms are read, and still agrees on those.
-  await page.evaluate(() => {
-    const { send } = WebSocket.prototype
-    WebSocket.prototype.send = function (data) {
-      setTimeout(() => send.call(this, data), String(data).includes('credit:defaults') ? 1000 : 0)
-    }
-  })
+  await askLate(page, 'credit:defaults', 1000)
   await press('F12')
   await button('Prosseguir para parcelas').click()
   await focused('[data-first="terms"]')

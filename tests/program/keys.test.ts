@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { askLate } from './late'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
@@ -131,13 +132,7 @@ test('a product that is read behind F10 changes nothing of what is paid', async 
   await press('Alt+2')
   await press('F4')
   // The first one is still being looked up.
-  await page.evaluate(() => {
-    const { send } = WebSocket.prototype
-    WebSocket.prototype.send = function (data) {
-      if (String(data).includes('pos:product-find')) setTimeout(() => send.call(this, data), 700)
-      else send.call(this, data)
-    }
-  })
+  await askLate(page, 'pos:product-find', 700)
   await read()
   await page.keyboard.press('F10')
   await read()

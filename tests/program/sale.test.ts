@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
+import { askLate } from './late'
 import { scannerAt } from './scanner'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
@@ -163,12 +164,7 @@ test('whoever pays before the product is in is waited for, and what they type on
   onTestFailed(() => shop.tell())
   const { page, ask } = shop
   const scan = await scannerAt(page)
-  await page.evaluate(() => {
-    const { send } = WebSocket.prototype
-    WebSocket.prototype.send = function (data) {
-      setTimeout(() => send.call(this, data), String(data).includes('pos:product-find') ? 600 : 0)
-    }
-  })
+  await askLate(page, 'pos:product-find', 600)
   await scan('7890000000017')
   await page.keyboard.press('F1')
   await page.keyboard.type('20', { delay: 100 })

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, onTestFailed, test } from 'vitest'
+import { askLate } from './late'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 
 let shop: ProgramShop
@@ -97,12 +98,7 @@ test('a figure that is typed before the dialog is there changes nothing of what 
   await page.getByText('Dona Célia').click()
   await page.getByRole('button', { name: 'Ver detalhes' }).click()
   await page.getByRole('button', { name: 'Editar produtos' }).click()
-  await page.evaluate(() => {
-    const { send } = WebSocket.prototype
-    WebSocket.prototype.send = function (data) {
-      setTimeout(() => send.call(this, data), String(data).includes('update-items-preview') ? 700 : 0)
-    }
-  })
+  await askLate(page, 'update-items-preview', 700)
   await page.getByLabel('Quantidade').fill('1')
   await page.keyboard.press('Control+Enter')
   await page.keyboard.type('9')

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, onTestFailed, test } from 'vitest'
 import { currency } from '../../common/money'
 import { isInKitchen } from '../../common/selling/kitchen'
+import { askLate } from './late'
 import { ownerPin, type ProgramShop, startShop } from './shop'
 import { until } from './until'
 
@@ -108,12 +109,7 @@ test('a table is served from the board and from a phone: nothing is lost, and th
   // The waiter's phone knows the menu as soon as the cloud does.
   await until(async () => (await fetch(`${cloudUrl}/waiter/8`, { method: 'POST' })).ok)
   await until(async () => (await account(8)).items.length === 3)
-  await page.evaluate(() => {
-    const { send } = WebSocket.prototype
-    WebSocket.prototype.send = function (data) {
-      setTimeout(() => send.call(this, data), String(data).includes('send-preparation') ? 500 : 0)
-    }
-  })
+  await askLate(page, 'send-preparation', 500)
   await button('Salvar e enviar para preparação').click()
   // Meanwhile the guests order on.
   const search = page.getByLabel('Buscar produto')

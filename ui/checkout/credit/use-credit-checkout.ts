@@ -50,7 +50,8 @@ export function useCreditCheckout(props: CreditCheckout) {
   const charge = chargeOf(terms, mode, booklet, customer)
   // Beside the state: a second press comes before the screen is drawn again.
   const working = useRef(false)
-  // Terms that changed under the operator's hands would take the PIN with them. A focus moves only once React has drawn.
+  // Terms that changed under the operator's hands would take the PIN with them. Behind the effect, for within it React can't
+  // draw at once what is to have the focus.
   const awaitTerms = useEarlyEnter(!props.known, () => queueMicrotask(() => once(() => goTo('terms'))))
 
   async function once(act: () => Promise<unknown>): Promise<void> {
