@@ -9,6 +9,7 @@ import { Segmented } from '../../shell/kit/choices/Segmented'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { AmountInput } from '../../shell/kit/fields/AmountInput'
 import { Field } from '../../shell/kit/fields/Field'
+import { leadToNextField } from '../../shell/kit/fields/next-field'
 import { PinInput495 } from '../../shell/kit/fields/PinInput495'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { tellDone } from '../../shell/kit/notices/tell-done'
@@ -87,7 +88,12 @@ export function CorrectionDialog({ row }: { row: PaidPart }) {
         {mode === 'edit' && (
           <>
             <Field label="Valor correto">
-              <AmountInput value={amount} ariaLabel="Valor correto" onValueChange={setAmount} />
+              <AmountInput
+                value={amount}
+                ariaLabel="Valor correto"
+                onKeyDown={leadToNextField}
+                onValueChange={setAmount}
+              />
             </Field>
             <Field label="Quem pagou">
               <input className="input" name="payer" defaultValue={textOf(row.payer_name)} maxLength={80} />
