@@ -88,7 +88,6 @@ export type PosState = {
   paymentRows: PaymentRow[]
   splitMode: 'single' | 'second'
   selectedRow: number
-  vendorId: number | 'none' | ''
   returnableDepositMode: '' | 'paid' | 'unpaid'
   creditTerms: CreditTerms | null
   creditFiscalChoice: null | 'now' | 'paid' | 'later'
@@ -135,7 +134,6 @@ export const noCheckout = {
   paymentRows: [],
   splitMode: 'single',
   selectedRow: 0,
-  vendorId: '',
   returnableDepositMode: '',
   creditTerms: null,
   creditFiscalChoice: null,

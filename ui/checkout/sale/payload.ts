@@ -50,7 +50,7 @@ export function buildSalePayload(): SaleCheckoutSnapshot {
     fiscalChoiceConfirmed: draft.fiscalChoiceConfirmed,
     fiscalRequired: fiscalState(state).willIssueFiscal,
     cpfRequested: draft.cpfRequested,
-    vendorId: state.vendorId,
+    vendorId: draft.vendorId,
     fulfillmentType: draft.fulfillmentType,
     collectionMode: draft.collectionMode as SaleCheckoutSnapshot['collectionMode'],
     deliveryCheckout524: isGasDelivery(state) ? deliveryRecord(draft) : null,

@@ -159,7 +159,6 @@ function sellAnew(): void {
   }
   // The car stands above the sale, and is looked for once: its next part takes the place of this one.
   updateDraft({ ...emptySaleDraft(), vehicleContext })
-  setPos({ vendorId: '' })
 }
 
 export function removeCartItem(line: CartLine | undefined): void {

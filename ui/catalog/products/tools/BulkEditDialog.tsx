@@ -43,6 +43,7 @@ export function BulkEditDialog({
     <Dialog
       title="Editar produtos em massa"
       extraWide
+      keepsTyped
       busy={save.busy}
       onClose={onClose}
       onTyped={values => setChanges(changesIn(sections, values))}

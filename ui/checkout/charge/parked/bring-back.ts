@@ -33,6 +33,7 @@ export function bringSaleBack({ tabId, context }: Pick<ParkedCharge, 'tabId' | '
     fulfillmentType: tableId ? 'table' : context.fulfillmentType,
     collectionMode: context.collectionMode,
     deliveryDriverId: context.deliveryDriverId,
+    vendorId: context.vendorId,
     tableId,
     tableName: context.operationTableName,
     // What was brought since is not known to these lines, or the bill would be stored without it.
@@ -51,7 +52,6 @@ export function bringSaleBack({ tabId, context }: Pick<ParkedCharge, 'tabId' | '
   applySaleDraft(draft)
   setPos({
     source,
-    vendorId: (context.vendorId || '') as ReturnType<typeof pos>['vendorId'],
     returnableDepositMode: context.returnableDepositMode,
     creditFiscalChoice: context.creditFiscalChoice492,
     preparationAfterPayment: context.preparationAfterPayment,
