@@ -1,11 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { emptySaleDraft } from '../drafts'
 import { hasRequestId, requestIdOf } from '../request-ids'
 import { pos, setCart, setPos } from '../state'
 import type { LoadedSource, SaleDraft } from '../types'
 import { removeCartItem } from './edit-lines'
-
-vi.stubGlobal('document', { getElementById: () => null, querySelector: () => null, activeElement: null })
 
 test('an emptied tab sells anew: its next sale is not taken for one whose storing was never confirmed', () => {
   const line = (id: number) => ({ id, line_key: String(id), name: 'Arroz', quantity: 1, price: 5 })
