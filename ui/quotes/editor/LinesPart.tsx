@@ -85,6 +85,7 @@ export function LinesPart({
         <Finder
           ref={finder}
           label="Adicionar produto"
+          adds
           placeholder="Digite nome, código ou barras para adicionar..."
           autoFocus={!!draft.id}
           search={findOffers}
