@@ -48,6 +48,7 @@ import { installNoticeIndexes } from '../notifications/indexes'
 import { reviveOrderActions } from '../online-orders/outbox/send-actions'
 import { syncPixAtOpening } from '../payments/pix-mode'
 import { reviewInterruptedPayments } from '../payments/tef/transactions'
+import { freeUnwrittenFooter } from '../printing/older-files'
 import { installRecordIndexes } from '../records/indexes'
 import { installDashboardIndexes } from '../reports/dashboard/indexes'
 import { installReportIndexes } from '../reports/indexes'
@@ -139,6 +140,7 @@ export const programSteps: Step[] = [
       storefront_pending_sync: '',
     }),
   },
+  { name: 'receipt_footer_freed', once: '1', run: freeUnwrittenFooter },
   { name: 'window_mode_migrated_210', once: '1', run: changeSettings({ kiosk_default: '0' }) },
   { name: 'window_mode_migrated_220', once: '1', run: keepWindowMode },
   { name: 'settled_settings', run: settleSettings },

@@ -39,7 +39,7 @@ export const printingSettings = {
 
   printer_receipt_template: computer.choice('professional', 'compact', 'classic'),
   printer_receipt_header: computer.text(''),
-  printer_receipt_footer: computer.text('Obrigado pela preferência!'),
+  printer_receipt_footer: computer.text(''),
   printer_item_separator: computer.choice('dotted', 'solid', 'none'),
   printer_show_logo: computer.off,
   printer_show_customer: computer.on,

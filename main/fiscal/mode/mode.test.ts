@@ -20,6 +20,7 @@ const readySetUp = {
   cscIdProduction: '1',
   document: '11222333000181',
   state: 'SP',
+  crt: '3',
   defaultCfop: '5102',
 }
 
@@ -180,7 +181,7 @@ test('the set-up comes with the company, and an answer about the mode leaves cer
   const summary = getSetting('fiscal_config_cloud_summary')
   await pullGlobalFiscalModeInBackground()
   expect(getSetting('fiscal_config_cloud_summary')).toBe(summary)
-  expect(getSetting('fiscal_certificate_cloud_file_name')).toBe('loja.pfx')
+  expect([getSetting('fiscal_certificate_cloud_file_name'), getSetting('company_crt')]).toEqual(['loja.pfx', '3'])
 
   // An older cloud has it at an address of its own.
   setSettings({ fiscal_certificate_cloud_file_name: '' })

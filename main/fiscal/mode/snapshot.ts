@@ -1,3 +1,4 @@
+import { textOf } from '../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
 import { firstFilled, fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { firstPresent } from '../../../common/fiscal/mode'
@@ -64,7 +65,7 @@ function storeMode(config: Config, answer: JsonRecord): void {
   if (typeof prerequisites.ready === 'boolean') setSetting('fiscal_mode_ready', yesNo(prerequisites.ready))
 }
 
-/** Certificate and codes lie in the cloud; here stands only that they do. */
+/** Certificate and codes lie in the cloud; here stands only that they do, and by which regime the company is taxed. */
 function storeCloudHoldings(answer: JsonRecord): void {
   const field = (name: string) => answer[name] ?? recordOf(answer.config)[name]
   const fileName = field('certificateFileName')
@@ -76,6 +77,8 @@ function storeCloudHoldings(answer: JsonRecord): void {
       fiscal_certificate_cloud_file_name: fileName ?? '',
     })
   }
+  const regime = textOf(field('crt'))
+  if (regime) setSetting('company_crt', regime)
   const csc = field('cscConfigured')
   if (csc !== undefined) setSetting('fiscal_csc_cloud_configured', yesNo(fiscalBooleanServer(csc)))
 }

@@ -63,7 +63,8 @@ export function printerSettingsPayload(values: SettingValues): SettingValues {
     printer_raw_escpos_enabled: (values.printer_command_mode || 'graphics') === 'graphics' ? '0' : '1',
     printer_page_mode: values.printer_page_mode === 'driver' ? 'driver' : 'exact',
     printer_content_width_mm: values.printer_content_width_mm || usualContentWidth(values.printer_width || '80'),
-    printer_receipt_footer: values.printer_receipt_footer || usualFooter(values),
+    // Left empty, it follows the company's message.
+    printer_receipt_footer: values.printer_receipt_footer ?? '',
     printer_show_logo: '0',
   }
 }

@@ -67,7 +67,7 @@ test('a save sends whole and sound settings', () => {
   })
   expect(Object.keys(sent)).toHaveLength(39)
   expect(sent).toMatchObject({
-    printer_receipt_footer: 'Volte sempre',
+    printer_receipt_footer: '',
     printer_network_host: '192.168.1.50',
     printer_network_port: '9101',
     printer_command_mode: 'escpos_text',
