@@ -5,7 +5,8 @@ import { state } from './state'
 const largestLog = 2 * 1024 * 1024
 const keptTail = 384 * 1024
 const lastWritten = new Map<string, number>()
-let sizeChecked = false
+const dayMs = 86_400_000
+let sizeCheckedAt = Number.NEGATIVE_INFINITY
 
 export const runtimeLogPath = (): string => join(state.desktop.folder('userData'), 'runtime-recovery.log')
 
@@ -15,8 +16,9 @@ export function appendRuntimeLog(text: unknown): void {
     const entry = String(text ?? '').trim()
     if (!entry || repeated(entry)) return
     const path = runtimeLogPath()
-    if (!sizeChecked) {
-      sizeChecked = true
+    // Some programs are never closed.
+    if (Date.now() - sizeCheckedAt > dayMs) {
+      sizeCheckedAt = Date.now()
       trimToWholeEntries(path)
     }
     appendFileSync(path, `${new Date().toISOString()} ${entry}\n`)
