@@ -28,6 +28,8 @@ export type ReportRequest = ReportPeriod &
     /** Days without a sale. */
     days?: number
     active?: 'active' | 'inactive' | 'all' | (string & {})
+    /** What customers still owe, whatever its day. */
+    everyDebt?: boolean
     /** "14:00", on each day of the period. */
     hourFrom?: string
     hourTo?: string

@@ -38,6 +38,16 @@ test('a written question is read, opened, and followed down to the sale', async 
   await page.getByText('Divida horários que atravessam a meia-noite em duas consultas.').waitFor()
   expect(await next.isDisabled()).toBe(true)
 
+  // Whoever owes today or in a year is named, and no other question follows that.
+  await write('quem me deve?')
+  await page.getByRole('button', { name: 'Tudo', pressed: true }).waitFor()
+  await page.keyboard.press('Control+Enter')
+  await page.getByRole('dialog').getByText('ao todo').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('tab', { name: 'Visão geral' }).click()
+  await page.locator('.question', { hasText: 'hoje' }).waitFor()
+  await page.getByRole('tab', { name: 'Todos os relatórios' }).click()
+
   await write('vendas deste mês')
   await page.getByRole('button', { name: 'Mês', pressed: true }).waitFor()
   await page.keyboard.press('Control+Enter')

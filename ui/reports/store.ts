@@ -107,6 +107,8 @@ export type ReportsState = {
   preset: PeriodPreset
   dateFrom: string
   dateTo: string
+  /** Whoever asks about debts means all of them, until a period is named. No other report and no tab follows that. */
+  everyDebt: boolean
   /** Nothing chosen is everything. */
   operatorNames: string[]
   workShifts: string[]
@@ -159,6 +161,7 @@ const fresh = (): ReportsState => ({
   preset: 'today',
   dateFrom: '',
   dateTo: '',
+  everyDebt: true,
   operatorNames: [],
   workShifts: [],
   cashDevices: [],

@@ -3,6 +3,7 @@ import type { ReportExportPayload, ReportFilterItem, ReportResult } from '../../
 import { isCurrent, isProductReport } from '../../../common/reports/types'
 import { rendererApi } from '../../shell/client'
 import { dataColumns } from '../dialog/essential-columns'
+import { asksEveryDebt } from '../frame/period'
 import { askReport } from '../run/ask-report'
 import { shownRows } from '../run/shown-rows'
 import { type ProductSelection, type ReportsState, reports } from '../store'
@@ -18,14 +19,16 @@ export async function buildReportExportPayload(): Promise<ReportExportPayload> {
   const [fresh, names] = await Promise.all([askReport(type, { all: true }), namesOf(type, state.selection)])
   if (!fresh?.rows) throw new Error('Não foi possível atualizar o relatório. Tente novamente.')
   const balance = type === 'inventory_balance'
+  const everyDebt = asksEveryDebt(type, state)
+  const ofNoDays = balance || everyDebt
   const { found } = shownRows(type, fresh, state.view)
   return {
     type,
-    periodLabel: isCurrent(type) ? 'Situação atual dos cadastros' : '',
+    periodLabel: isCurrent(type) ? 'Situação atual dos cadastros' : everyDebt ? 'Tudo o que está em aberto' : '',
     title: title || 'Relatório',
     // The day's summary is of the last day alone.
-    dateFrom: balance ? '' : type === 'daily' ? state.dateTo : state.dateFrom,
-    dateTo: balance ? '' : state.dateTo,
+    dateFrom: ofNoDays ? '' : type === 'daily' ? state.dateTo : state.dateFrom,
+    dateTo: ofNoDays ? '' : state.dateTo,
     generatedAt: fresh.generatedAt ?? new Date().toISOString(),
     dataScopeLabel: fresh.dataScopeLabel || (balance ? 'Estoque registrado neste computador' : ''),
     summary: fresh.summary ?? [],

@@ -38,7 +38,7 @@ export function Question({
         <b>agora</b>
       ) : (
         <Words name="Período" label={period}>
-          <PeriodFields />
+          <PeriodFields type={type} />
         </Words>
       )}
       {(filtered || takesCosts(type)) && (

@@ -52,7 +52,7 @@ export function Check({ plan }: { plan: ReportRequestPlan }) {
         </Notice>
       ))}
       {needsRecord(type) && <RecordField key={plan.text + type} plan={plan} />}
-      {!ofToday && <PeriodFields />}
+      {!ofToday && <PeriodFields type={type} />}
       {(takesHours(type) || hourFrom || hourTo) && (
         <div className="pairs">
           <Field label="Hora inicial">

@@ -11,6 +11,8 @@ export type ReportRequestPlan = {
   preset: PeriodPreset
   dateFrom: string
   dateTo: string
+  /** "Quem me deve?" is about every debt, not about those that fall due today. */
+  everyDebt: boolean
   /** "14:00", on each day of the period; empty for the whole day. */
   hourFrom: string
   hourTo: string
@@ -31,6 +33,7 @@ export const emptyPlan = (today: string): ReportRequestPlan => ({
   preset: 'today',
   dateFrom: today,
   dateTo: today,
+  everyDebt: false,
   hourFrom: '',
   hourTo: '',
   entitySearch: '',

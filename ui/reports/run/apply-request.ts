@@ -11,6 +11,7 @@ export function applyReportRequest(question: ReportQuestion): void {
     preset,
     dateFrom,
     dateTo,
+    ...(question.type === 'credit' && { everyDebt: question.everyDebt === true }),
     operatorNames: [...operatorNames],
     workShifts: [...workShifts],
     cashDevices: [...cashDevices],

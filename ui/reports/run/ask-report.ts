@@ -3,6 +3,7 @@ import { isProductReport } from '../../../common/reports/types'
 import { rendererApi } from '../../shell/client'
 import { askAgain } from '../ask-again'
 import { askGeneralReport } from '../centre/general/ask-general-report'
+import { asksEveryDebt } from '../frame/period'
 import { askProductReport } from '../products/ask-product-report'
 import { reports } from '../store'
 import { askAutopartsReport, isAutopartsReport } from './autoparts'
@@ -27,6 +28,7 @@ export async function askReport(type: string, { all = false, last = null }: Whic
       type,
       dateFrom,
       dateTo,
+      ...(asksEveryDebt(type, reports()) && { everyDebt: true }),
       includeExpenses,
       includeWaste,
       operatorNames,

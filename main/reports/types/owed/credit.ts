@@ -1,12 +1,12 @@
 import { textOf } from '../../../../common/fields'
 import { saidOfCharge } from '../../../../common/finance/charge'
-import type { ReportScope } from '../../../../common/reports/request'
-import type { ReportResult } from '../../../../common/reports/result'
+import type { ReportRequest, ReportScope } from '../../../../common/reports/request'
+import type { ReportResult, ReportSummaryItem } from '../../../../common/reports/result'
 import { openBalance } from '../../../credit/open-balance'
 import { standing } from '../../../credit/receive/details'
 import { creditSummaryRows } from '../../../credit/summary/rows'
 import { creditDays } from '../../../credit/summary/summary'
-import type { CreditSummaryRow } from '../../../credit/summary/types'
+import type { CreditSummaryQuery, CreditSummaryRow } from '../../../credit/summary/types'
 import { statement } from '../../../database/statements'
 import { state } from '../../../frame/state'
 import { money, shownOf } from '../figures'
@@ -39,30 +39,33 @@ const providerLabels: Record<string, string> = {
   manual: 'PIX manual',
 }
 
-/** What customers have to pay in the period, and what they have paid in it. */
-export function creditReport({ start, end }: ReportScope): ReportResult {
+/** What customers have to pay in the period, and what they have paid in it; or all that they still owe. */
+export function creditReport({ start, end }: ReportScope, { everyDebt }: ReportRequest): ReportResult {
   const { today, soon } = creditDays()
+  const asked = everyDebt ? owing : 'i.due_date BETWEEN @start AND @end'
   const due = statement<Record<keyof typeof sums, number>>(
     state.db,
     `SELECT ${figures.join(', ')} FROM credit_installments i JOIN credit_sales c ON c.id = i.credit_sale_id
-     WHERE c.status <> 'cancelled' AND i.status <> 'cancelled' AND i.due_date BETWEEN @start AND @end`,
+     WHERE c.status <> 'cancelled' AND i.status <> 'cancelled' AND ${asked}`,
   ).get({ start, end, today, soon })!
-  const received = statement<{ sum: number; count: number }>(
-    state.db,
-    `SELECT TOTAL(amount) AS sum, COUNT(*) AS count FROM finance_report_credit_payments
-     WHERE payment_date BETWEEN ? AND ? AND ${standing()}`,
-  ).get(start, end)!
-  const rows = creditSummaryRows({ dueFrom: start, dueTo: end }, today, soon).map(rowOf)
+  const queries: CreditSummaryQuery[] = everyDebt
+    ? [{ status: 'overdue' }, { status: 'open' }]
+    : [{ dueFrom: start, dueTo: end }]
+  const rows = queries.flatMap(query => creditSummaryRows(query, today, soon)).map(rowOf)
   return {
     summary: [
       money('Em aberto', due.open),
-      money('Recebido no período', received.sum, `${received.count} baixa(s); entra no caixa na data do pagamento`),
+      ...(everyDebt ? [] : [receivedIn(start, end)]),
       money('Principal contratado', due.principal),
       money('Juros contratados', due.interest),
       money('Descontos concedidos', due.discounts),
       money('Dívidas importadas', due.imported),
       money('Vencido', due.overdue),
-      money('Carnês vencidos', due.bookletsOverdue, `${due.bookletInstallments} parcela(s) de carnê no período`),
+      money(
+        'Carnês vencidos',
+        due.bookletsOverdue,
+        `${due.bookletInstallments} parcela(s) de carnê${everyDebt ? '' : ' no período'}`,
+      ),
       money('Vence em breve', due.dueSoon),
       money('Juros previstos', due.interestLeft),
     ],
@@ -84,6 +87,15 @@ export function creditReport({ start, end }: ReportScope): ReportResult {
     selectedFilters: shownOf(rows.length, due.count, 'parcelas'),
     printable: true,
   }
+}
+
+function receivedIn(start: string, end: string): ReportSummaryItem {
+  const { sum, count } = statement<{ sum: number; count: number }>(
+    state.db,
+    `SELECT TOTAL(amount) AS sum, COUNT(*) AS count FROM finance_report_credit_payments
+     WHERE payment_date BETWEEN ? AND ? AND ${standing()}`,
+  ).get(start, end)!
+  return money('Recebido no período', sum, `${count} baixa(s); entra no caixa na data do pagamento`)
 }
 
 const rowOf = (row: CreditSummaryRow) => ({

@@ -30,6 +30,16 @@ test('store credit: what falls due in the period and what came in', async () => 
   await shop.invoke('credit:receive', { installmentId: 1, pin: ritaPin, paymentMethod: 'Pix' })
   const after = figuresOf(await shop.invoke('reports:run', { type: 'credit', ...july }))
   expect(after).toMatchObject({ 'Em aberto': 0, 'Recebido no período': first })
+
+  // Who owes is a question about no days, and about nobody who has paid.
+  const { rows } = await shop.invoke('reports:run', { type: 'credit', ...july, everyDebt: true })
+  expect(rows.map(row => row.id)).toEqual(
+    shop.db
+      .prepare("SELECT id FROM credit_installments WHERE status = 'open' ORDER BY due_date, id DESC")
+      .pluck()
+      .all(),
+  )
+  expect(rows).not.toEqual([])
 })
 
 test('bills: open by when they are due, paid by when somebody paid', async () => {
