@@ -129,6 +129,10 @@ test('a second company beside the first, each with its own people', async () => 
   await page.getByRole('menuitem', { name: 'Trocar empresa' }).click()
   await page.getByRole('button', { name: 'Adicionar empresa' }).click()
   await page.getByText('EMPRESAS SALVAS').waitFor()
+  // Beside the press that leads back lies one after which only the password does.
+  await page.getByRole('button', { name: 'Remover esta conta salva' }).click()
+  await page.getByText('Remover Padaria Sol').waitFor()
+  await page.keyboard.press('Enter')
   await fill({ email: 'loja@exemplo.test', password: 'loja1234' })
   await page.keyboard.press('Enter')
 

@@ -9,6 +9,7 @@ import { Button } from '../../../shell/kit/buttons/Button'
 import { Icon } from '../../../shell/kit/buttons/Icon'
 import { IconButton } from '../../../shell/kit/buttons/IconButton'
 import { NextStep } from '../../../shell/kit/buttons/NextStep'
+import { confirmAction } from '../../../shell/kit/dialogs/confirm-action'
 import { Field } from '../../../shell/kit/fields/Field'
 import { Head } from '../../../shell/kit/figures/Head'
 import { AccessPassword519 } from './AccessPassword519'
@@ -119,10 +120,14 @@ function SavedCompanies({
         throw failure
       }
     })
-  const remove = ({ tenantId }: SavedCompany) =>
-    work(tenantId, 'Não foi possível remover esta conta salva.', async () => {
+  async function remove({ tenantId, tenantName }: SavedCompany) {
+    // The cross lies beside the press that leads back to the till.
+    const question = `Remover ${tenantName} deste computador? Para voltar a vender nela será preciso ter internet e digitar o e-mail e a senha da conta.`
+    if (!(await confirmAction(question))) return
+    await work(tenantId, 'Não foi possível remover esta conta salva.', async () => {
       saved.setAccounts((await rendererApi.invoke('auth:remove-saved', { tenantId })).accounts ?? [])
     })
+  }
 
   return (
     <>

@@ -112,7 +112,12 @@ export function MoreMenu() {
           disabled: maintenance.busy,
           onPress: maintenance.end,
         }
-      : { icon: LogOut, label: 'Sair desta conta', onPress: shell.logoutAccount },
+      : {
+          icon: LogOut,
+          label: 'Sair desta conta',
+          small: 'Pede e-mail e senha para voltar',
+          onPress: shell.logoutAccount,
+        },
     { icon: Power, label: 'Fechar o PDV', onPress: quit },
   ]
   return <PopupMenu icon={Ellipsis} label="Mais" items={items.filter(item => !!item)} />
