@@ -6,8 +6,9 @@ import type { ReportResult } from '../../common/reports/result'
 import type { StudioCashOption, StudioOverview } from '../../common/reports/studio'
 import type { ReportRequestPlan } from './request/plan'
 
+/** "all" is what counts until a period is named: every debt that is open, and today for any other question. */
 export type PeriodPreset =
-  'today' | 'yesterday' | 'week' | 'last7' | 'last10' | 'last20' | 'month' | 'last30' | 'year' | 'custom'
+  'all' | 'today' | 'yesterday' | 'week' | 'last7' | 'last10' | 'last20' | 'month' | 'last30' | 'year' | 'custom'
 
 export type ReportsTab =
   'overview' | 'sales' | 'goals' | 'products' | 'finance' | 'cash' | 'fiscal' | 'credit' | 'library'
@@ -107,8 +108,6 @@ export type ReportsState = {
   preset: PeriodPreset
   dateFrom: string
   dateTo: string
-  /** Whoever asks about debts means all of them, until a period is named. No other report and no tab follows that. */
-  everyDebt: boolean
   /** Nothing chosen is everything. */
   operatorNames: string[]
   workShifts: string[]
@@ -158,10 +157,9 @@ export type ReportsState = {
 const fresh = (): ReportsState => ({
   today: '',
   timezone: '',
-  preset: 'today',
+  preset: 'all',
   dateFrom: '',
   dateTo: '',
-  everyDebt: true,
   operatorNames: [],
   workShifts: [],
   cashDevices: [],

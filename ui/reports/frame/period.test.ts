@@ -30,8 +30,7 @@ test('the summary of a day names that day', () => {
 })
 
 test('debts are asked about whatever their day until one is named, and nothing else is', () => {
-  const today = { preset: 'today', dateFrom: '2026-10-08', dateTo: '2026-10-08' } as const
-  expect(periodWordsOf('credit', { ...today, everyDebt: true })).toBe('ao todo')
-  expect(periodWordsOf('credit', { ...today, everyDebt: false })).toBe('hoje')
-  expect(periodWordsOf('sales', { ...today, everyDebt: true })).toBe('hoje')
+  const days = { dateFrom: '2026-10-08', dateTo: '2026-10-08' }
+  const words = (type: string, preset: 'all' | 'today') => periodWordsOf(type, { ...days, preset })
+  expect([words('credit', 'all'), words('credit', 'today'), words('sales', 'all')]).toEqual(['ao todo', 'hoje', 'hoje'])
 })

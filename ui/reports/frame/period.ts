@@ -8,6 +8,7 @@ const daysBefore = (days: number) => (today: string) => shiftDate(today, -days)
 
 /** Each with its button, its words at the end of a question, and its first day; all but yesterday end today. */
 const named: Record<NamedPeriod, [button: string, words: string, first: (today: string) => string]> = {
+  all: ['Tudo', 'hoje', today => today],
   today: ['Hoje', 'hoje', today => today],
   yesterday: ['Ontem', 'ontem', daysBefore(1)],
   week: ['Semana', 'nesta semana', mondayOf],
@@ -35,8 +36,8 @@ export function applyPreset(preset: PeriodPreset): void {
 type Period = { dateFrom: string; dateTo: string }
 
 /** Whether a report is about what is owed, whatever its day. */
-export const asksEveryDebt = (type: string, { everyDebt }: { everyDebt?: boolean }): boolean =>
-  type === 'credit' && everyDebt === true
+export const asksEveryDebt = (type: string, { preset }: { preset: PeriodPreset }): boolean =>
+  type === 'credit' && preset === 'all'
 
 /** Whether both are days of the calendar, in their order: nothing else is asked for. */
 export const isPeriod = ({ dateFrom, dateTo }: Period): boolean =>
@@ -51,10 +52,8 @@ export function periodWords({ preset, dateFrom, dateTo }: Period & { preset: Per
   return from === to ? `em ${from}` : `de ${from} a ${to}`
 }
 
-type Asked = Period & { preset: PeriodPreset; everyDebt?: boolean }
-
 /** The same for one report: the day's summary is that of the last day alone. */
-export function periodWordsOf(type: string, asked: Asked): string {
+export function periodWordsOf(type: string, asked: Period & { preset: PeriodPreset }): string {
   if (asksEveryDebt(type, asked)) return 'ao todo'
   const lastDay = type === 'daily' && isPeriod(asked) && asked.dateFrom !== asked.dateTo
   return periodWords(lastDay ? { preset: 'custom', dateFrom: asked.dateTo, dateTo: asked.dateTo } : asked)

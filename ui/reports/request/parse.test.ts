@@ -71,9 +71,12 @@ test.each<[sentence: string, type: string, dateFrom: string, dateTo: string, mor
   ['funcionários ativos e inativos', 'smart_employees', today, today, { active: 'all' }],
   ['vendas da Andréia', 'sales', today, today],
   ['DRE deste ano', 'finance', '2026-01-01', today],
-  ['Quem me deve?', 'credit', today, today, { everyDebt: true }],
-  ['fiados que vencem hoje', 'credit', today, today, { everyDebt: false }],
-  ['fiados deste ano', 'credit', '2026-01-01', today, { everyDebt: false }],
+  ['Quem me deve?', 'credit', today, today, { preset: 'all' }],
+  ['fiados que vencem hoje', 'credit', today, today, { preset: 'today' }],
+  ['quem me deve há mais de 2 semanas?', 'credit', today, today, { preset: 'all' }],
+  ['fiados dos últimos 7 dias', 'credit', '2026-10-02', today, { preset: 'last7' }],
+  ['fiados do dia', 'credit', today, today, { preset: 'today' }],
+  ['fiados da semana até hoje', 'credit', '2026-10-05', today, { preset: 'week' }],
 ])('reads "%s"', (sentence, type, dateFrom, dateTo, more) => {
   expect(ask(sentence)).toMatchObject({ type, dateFrom, dateTo, errors: [], ...more })
 })

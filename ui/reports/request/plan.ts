@@ -11,8 +11,6 @@ export type ReportRequestPlan = {
   preset: PeriodPreset
   dateFrom: string
   dateTo: string
-  /** "Quem me deve?" is about every debt, not about those that fall due today. */
-  everyDebt: boolean
   /** "14:00", on each day of the period; empty for the whole day. */
   hourFrom: string
   hourTo: string
@@ -30,10 +28,9 @@ export const emptyPlan = (today: string): ReportRequestPlan => ({
   text: '',
   today,
   type: '',
-  preset: 'today',
+  preset: 'all',
   dateFrom: today,
   dateTo: today,
-  everyDebt: false,
   hourFrom: '',
   hourTo: '',
   entitySearch: '',

@@ -22,14 +22,13 @@ export async function prepareRequest(sentence: string): Promise<void> {
     await untilDayIsKnown()
     if (reports().sentence !== text) return
     const plan = parseReportRequest(text, { today: reports().today, catalog: requestCatalog() })
-    const { preset, dateFrom, dateTo, everyDebt } = plan
+    const { preset, dateFrom, dateTo } = plan
     setReports({
       plan,
       planError: '',
       preset,
       dateFrom,
       dateTo,
-      ...(plan.type === 'credit' && { everyDebt }),
       operatorNames: [],
       workShifts: [],
       cashDevices: [],
@@ -75,9 +74,9 @@ export function whatIsMissing(plan: ReportRequestPlan): string {
 export function openPlan(): void {
   const plan = planOf(reports())
   if (whatIsMissing(plan)) return
-  const { preset, dateFrom, dateTo, everyDebt, operatorNames, workShifts, cashDevices } = reports()
+  const { preset, dateFrom, dateTo, operatorNames, workShifts, cashDevices } = reports()
   const { text, today, errors, warnings, entitySearch, ...question } = plan
-  const asked = { preset, dateFrom, dateTo, everyDebt, operatorNames, workShifts, cashDevices }
+  const asked = { preset, dateFrom, dateTo, operatorNames, workShifts, cashDevices }
   applyReportRequest({ ...question, ...asked, search: entitySearch })
   // It was about this question alone: the stock's balance is that of all goods again.
   if (!isProductReport(plan.type)) setSelection({ search: '', hourFrom: '', hourTo: '' })

@@ -78,4 +78,5 @@ export const periodWords: readonly (readonly [words: RegExp, days: (today: strin
   ],
   [/anual|es[st]e ano|[dn]o ano/, preset('year')],
   ...weekdays.map((name, at) => [new RegExp(`\\b${name}\\b`), between(last(at), last(at))] as const),
+  [/\b(?:hoje|do dia)\b/, preset('today')],
 ]

@@ -11,7 +11,6 @@ export function applyReportRequest(question: ReportQuestion): void {
     preset,
     dateFrom,
     dateTo,
-    ...(question.type === 'credit' && { everyDebt: question.everyDebt === true }),
     operatorNames: [...operatorNames],
     workShifts: [...workShifts],
     cashDevices: [...cashDevices],

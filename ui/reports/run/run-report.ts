@@ -4,7 +4,7 @@ import { errorMessage } from '../../shell/error-message'
 import { notify } from '../../shell/kit/notices/notify'
 import { firePageEvent } from '../../shell/page-events'
 import { essentialColumns } from '../dialog/essential-columns'
-import { asksEveryDebt, isPeriod } from '../frame/period'
+import { isPeriod } from '../frame/period'
 import { firstView, type ReportsState, reports, setReports, setView, takeTurn } from '../store'
 import { askReport } from './ask-report'
 
@@ -19,8 +19,8 @@ function lacksQuestion(type: string): boolean {
 /** What the shop has now is asked without days. */
 export const takesPeriod = (type: string): boolean => !['products', 'inventory_balance'].includes(type)
 
-export const canAsk = (state: ReportsState, type: string): boolean =>
-  !takesPeriod(type) || asksEveryDebt(type, state) || isPeriod(state)
+export const canAsk = ({ dateFrom, dateTo }: ReportsState, type: string): boolean =>
+  !takesPeriod(type) || isPeriod({ dateFrom, dateTo })
 
 /** Opens a report and asks for it. A refresh keeps what was set up in the dialog. */
 export async function runReport(type: string, title: string, { keepViewState = false } = {}): Promise<void> {

@@ -56,7 +56,7 @@ function useLinks(): void {
 }
 
 const people = ['operatorNames', 'workShifts', 'cashDevices'] as const
-const days = ['dateFrom', 'dateTo', 'everyDebt'] as const
+const days = ['dateFrom', 'dateTo', 'preset'] as const
 
 /** What an open report is asked with. */
 function askedWith(type: string): readonly (keyof ReportsState)[] {
