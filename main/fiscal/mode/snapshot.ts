@@ -1,4 +1,3 @@
-import { textOf } from '../../../common/fields'
 import { normalizeFiscalDefaults } from '../../../common/fiscal/configuration'
 import { firstFilled, fiscalBooleanServer } from '../../../common/fiscal/credentials'
 import { firstPresent } from '../../../common/fiscal/mode'
@@ -12,7 +11,7 @@ import { appendRuntimeLog } from '../../frame/runtime-log'
 import { getSetting, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { localNfseConfig } from '../setup/local-config'
-import { issueSettings, modeSettings, yesNo } from '../setup/store-config'
+import { issueSettings, keepRegime, modeSettings, yesNo } from '../setup/store-config'
 import { deviceFiscalEnvironmentStatus, storedRevision } from './status'
 
 /**
@@ -77,8 +76,7 @@ function storeCloudHoldings(answer: JsonRecord): void {
       fiscal_certificate_cloud_file_name: fileName ?? '',
     })
   }
-  const regime = textOf(field('crt'))
-  if (regime) setSetting('company_crt', regime)
+  keepRegime(field('crt'))
   const csc = field('cscConfigured')
   if (csc !== undefined) setSetting('fiscal_csc_cloud_configured', yesNo(fiscalBooleanServer(csc)))
 }

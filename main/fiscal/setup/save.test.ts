@@ -59,6 +59,11 @@ test('no save moves this computer between practice and real documents', async ()
   expect([getSetting('fiscal_training_mode'), getSetting('fiscal_production_ready')]).toEqual(['1', '0'])
 })
 
+test('the next invoice of a supplier knows by which regime the shop is taxed', async () => {
+  await shop.invoke('fiscal:config:save', { saveScope: 'company', crt: '3' })
+  expect(getSetting('company_crt')).toBe('3')
+})
+
 test('what the company entered elsewhere outlives an answer that does not mention it', async () => {
   setSettings({ company_im: '123456', default_service_list_code: '14.01' })
   await shop.invoke('fiscal:config:save', { saveScope: 'technical', technicalContact: 'Ana' })

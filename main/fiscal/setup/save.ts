@@ -13,7 +13,7 @@ import { type PfxCheck, validateLocalPfx } from '../certificate/pfx'
 import { mergeLocalCertificateSummary, saveLocalCertificateSummary } from '../certificate/summary'
 import { changeCloudSetUp, configurationOf, overLocalConfig, readCloudFiscalConfiguration } from './cloud-config'
 import { inOwnMode } from './local-config'
-import { persistFiscalLocalConfiguration } from './store-config'
+import { keepRegime, persistFiscalLocalConfiguration } from './store-config'
 import { withoutSecrets } from './without-secrets'
 
 type FiscalConfigSaveResult = {
@@ -61,6 +61,7 @@ export async function saveFiscalConfigAndConfirm(page: Fields): Promise<FiscalCo
     ready: false,
     message: 'Configuração salva. A prontidão para emissão será conferida separadamente.',
   })
+  keepRegime(confirmed.crt)
   return {
     ok: true,
     config,

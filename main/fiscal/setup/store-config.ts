@@ -6,7 +6,7 @@ import { isRecord, type JsonRecord } from '../../../common/json'
 import type { SettingsOf } from '../../../common/settings/table'
 import { digitsOf } from '../../../common/text'
 import { now } from '../../frame/clock'
-import { getSetting, setSecureSetting, setSettings } from '../../frame/settings'
+import { getSetting, setSecureSetting, setSetting, setSettings } from '../../frame/settings'
 import { state } from '../../frame/state'
 
 export const yesNo = (on: boolean) => (on ? '1' : '0')
@@ -64,6 +64,12 @@ function storeCodes(config: Fields): void {
       ),
     })
   }
+}
+
+/** By which regime notes are issued. What doesn't name one leaves it as it is. */
+export function keepRegime(crt: unknown): void {
+  const regime = textOf(crt)
+  if (regime) setSetting('company_crt', regime)
 }
 
 export function issueSettings(config: Fields): SettingsOf<unknown> {
