@@ -89,5 +89,6 @@ export function installBrowser() {
   console.log('Installing the browser …')
   const apt = args => execFileSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'] })
   apt(['update'])
-  apt(['install', '-y', '--no-install-recommends', 'chromium'])
+  // Without its texts in Portuguese its date fields begin with the month.
+  apt(['install', '-y', '--no-install-recommends', 'chromium', 'chromium-l10n'])
 }

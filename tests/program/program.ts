@@ -87,6 +87,8 @@ export async function startProgram({
       (await chromium.launch({
         executablePath: findBrowser() ?? undefined,
         args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+        // As a shop's: its date fields begin with the day.
+        env: { ...process.env, LANGUAGE: 'pt_BR' } as Record<string, string>,
       }))
     context = await browser.newContext({ viewport: { width, height }, locale: 'pt-BR' })
     if (!greets) await context.addInitScript(alreadyGreeted)
