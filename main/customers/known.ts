@@ -78,3 +78,17 @@ export function meantBy<Person>(
   if (both.length) return answer(both)
   return answer(reached.length ? reached : namesakes.filter(({ known }) => !known.phone))
 }
+
+/** The name beside each other sign, the surest first: a family may share a document, and two people a name. */
+export const marksOf = ({ document, code, name, phone }: Signs): string[] =>
+  [document, code, phoneEnd(phone)].map(sign => sign && `${name} ${sign}`)
+
+/**
+ * Whether somebody with their marks is named by another row of a list than the one with these marks: by any mark, unless the
+ * surest sign that both have is the same. Of two people with one name or one document, the first would lose what they owe.
+ */
+export function isAnothers(theirs: readonly string[], marks: readonly string[], ofRows: ReadonlySet<string>): boolean {
+  const surest = marks.findIndex((mark, at) => mark && theirs[at])
+  const isSame = surest >= 0 && marks[surest] === theirs[surest]
+  return !isSame && theirs.some(mark => mark && ofRows.has(mark) && !marks.includes(mark))
+}

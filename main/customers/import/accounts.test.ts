@@ -76,6 +76,16 @@ test('who owes nothing in a list of debts is a customer all the same', async () 
   expect(forgotten).toMatchObject({ invalid: 1, toReview: [{ line: 4, reason: 'Valor ausente ou inválido.' }] })
 })
 
+test('two people of one name who owe the same on one day both do, and a line that is there twice is named', async () => {
+  const line = (phone: string) => `Ana;${phone};10/08/2026;50`
+  const sheet = ['Cliente;Telefone;Vencimento;Valor', line('1133334444'), line('1155556666'), line('1155556666')]
+  const preview = await choose('customers', sheet)
+  expect(preview).toMatchObject({ remaining: 100, repeated: [{ line: 4 }] })
+  expect(await commit(preview)).toMatchObject({ imported: 2, duplicates: 1, customersCreated: 2 })
+  expect(await commit(await choose('customers', sheet))).toMatchObject({ imported: 0, duplicates: 3 })
+  expect(stored()).toMatchObject([{ customer_id: 1 }, { customer_id: 2 }])
+})
+
 test('a debt of nobody is named, and none of it is stored', async () => {
   const preview = await choose('customers', [...debts, ';10/08/2026;70;0'])
   expect(preview).toMatchObject({ remaining: 130, toReview: [{ line: 4, reason: 'Falta o nome de quem deve.' }] })

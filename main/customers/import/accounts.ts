@@ -1,11 +1,13 @@
-import { roundCurrency } from '../../../common/money'
+import { currency, roundCurrency } from '../../../common/money'
 import { financeRight } from '../../../common/people/roles'
 import { importRows } from '../../finance/sheets/import/import-rows'
 import { markKnown } from '../../finance/sheets/import/preview'
+import { financeAccountSignature } from '../../finance/sheets/import/signature'
 import { type FinanceWorkbookResult, findAccounts } from '../../finance/sheets/reading/workbook'
 import type { FinanceImportRow, ImportCounters } from '../../finance/sheets/types'
 import { state } from '../../frame/state'
 import { inTurns } from '../../frame/turns'
+import { marksOf, signsOf } from '../known'
 
 /** A file that lists accounts, with people of its own besides. */
 export type AccountsFile = Pick<FinanceWorkbookResult, 'fileName' | 'rows' | 'contacts'> & {
@@ -26,6 +28,8 @@ export type AccountsPreview = {
   combined: boolean
   /** The first rows that cannot be imported, each with the reason. */
   toReview: { line: number; text: string; reason: string }[]
+  /** Rows that say the same as another one: nobody knows whether it is another debt, and they enter once. */
+  repeated: { line: number; text: string }[]
 }
 
 const listed = 100
@@ -48,14 +52,16 @@ export async function accountsOfCustomers(filePath: string): Promise<FinanceWork
 const nameless = 'Falta o nome de quem deve.'
 
 export async function previewAccounts({ fileName, rows, contacts, combined }: AccountsFile) {
-  const known = (await inTurns(markKnown(rows))).filter(({ duplicate }) => duplicate).length
+  const repeated = await inTurns(repeatedIn(rows))
+  const marked = await inTurns(markKnown(rows))
+  const known = marked.filter(({ duplicate }, at) => duplicate || repeated.has(rows[at]!)).length
   const unsound = rows.filter(row => !row.valid)
   const toReview = unsound.slice(0, listed).map(({ sourceRow, description, warnings }) => ({
     line: sourceRow,
     text: description.slice(0, 120),
     reason: warnings.join(' '),
   }))
-  const remaining = openIn(rows)
+  const remaining = openIn(rows.filter(row => !repeated.has(row)))
   const preview: AccountsPreview = {
     fileName,
     total: rows.length,
@@ -66,8 +72,29 @@ export async function previewAccounts({ fileName, rows, contacts, combined }: Ac
     remaining,
     combined,
     toReview,
+    repeated: [...repeated].slice(0, listed).map(({ sourceRow, person, amount }) => ({
+      line: sourceRow,
+      text: `${person.slice(0, 120)} • ${currency(amount)}`,
+    })),
   }
   return { content: { fileName, rows, contacts, combined }, preview }
+}
+
+/** Bills of one person, or of people whom nothing tells apart, that say the same: the second counts as known. */
+function* repeatedIn(rows: readonly FinanceImportRow[]): Generator<void, ReadonlySet<FinanceImportRow>> {
+  const before = new Map<string, string[]>()
+  const repeated = new Set<FinanceImportRow>()
+  for (const row of rows) {
+    yield
+    if (!row.valid) continue
+    const signature = financeAccountSignature(row)
+    const mark = marksOf(signsOf(row.party)).find(Boolean) ?? ''
+    const marks = before.get(signature) ?? []
+    if (marks.some(other => !other || !mark || other === mark)) repeated.add(row)
+    marks.push(mark)
+    before.set(signature, marks)
+  }
+  return repeated
 }
 
 export const openIn = (rows: readonly FinanceImportRow[]): number =>

@@ -56,9 +56,9 @@ function importedBefore(customerId: number, values: SheetValues): number {
   return debt ? creditSaleOpenBalance(debt.id) : 0
 }
 
-/** Whether a debt is another one than the last import brought. */
-export const isNewDebt = (customerId: number, values: SheetValues, amount: number): boolean =>
-  amount !== (importedDebt(customerId, customerImportKey(values))?.last_imported_balance ?? 0)
+/** What the last import said that a customer owes. */
+export const debtToldBefore = (customerId: number, values: SheetValues): number =>
+  importedDebt(customerId, customerImportKey(values))?.last_imported_balance ?? 0
 
 /** The key under which a row's debt is stored, or was by an earlier import. */
 export function keyOfDebt(customerId: number, values: SheetValues): string {

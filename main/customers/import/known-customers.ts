@@ -1,6 +1,7 @@
+import { digitsOf } from '../../../common/text'
 import { statement } from '../../database/statements'
 import { state } from '../../frame/state'
-import { nameKey, type Signs } from '../known'
+import { nameKey, phoneEnd, type Signs } from '../known'
 import { columnNames, type SheetValues, sheetColumns } from './columns'
 
 /** A customer as the database has them, and as the rows of a sheet leave them. */
@@ -24,14 +25,16 @@ type StoredRow = [id: number, deletedAt: string | null, ...values: (string | num
 const pageSize = 250
 
 /** What a sheet tells people apart by. */
-export const signsIn = ({ external_code, document, name }: SheetValues): Signs => ({
+export const signsIn = ({ external_code, document, name, whatsapp }: SheetValues): Signs => ({
   code: external_code ?? '',
   document: (document && String(sheetColumns.document.read(document) ?? '')) || '',
   name: nameKey(name),
-  phone: '',
+  phone: phoneEnd(digitsOf(whatsapp)),
 })
 
-const signs = ['code', 'document', 'name'] as const
+const signs = ['code', 'document', 'name', 'phone'] as const
+/** No family is larger: many lists have one number for all who gave none. */
+const mostOnPhone = 10
 
 /** All customers, archived ones too, as the rows of a sheet change them: a row sees what the rows before it did. */
 export class KnownCustomers {
@@ -39,6 +42,7 @@ export class KnownCustomers {
     code: new Map<string, KnownCustomer[]>(),
     document: new Map<string, KnownCustomer[]>(),
     name: new Map<string, KnownCustomer[]>(),
+    phone: new Map<string, KnownCustomer[]>(),
   }
 
   static *read(): Generator<void, KnownCustomers> {
@@ -66,7 +70,8 @@ export class KnownCustomers {
   /** Those who share a sign with these values. */
   like(values: SheetValues): readonly KnownCustomer[] {
     const wanted = signsIn(values)
-    return [...new Set(signs.flatMap(sign => (wanted[sign] && this.#by[sign].get(wanted[sign])) || []))]
+    const found = signs.map(sign => (wanted[sign] && this.#by[sign].get(wanted[sign])) || [])
+    return [...new Set(found.filter((people, at) => signs[at] !== 'phone' || people.length <= mostOnPhone).flat())]
   }
 
   add(customer: KnownCustomer): void {

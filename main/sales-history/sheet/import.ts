@@ -1,9 +1,10 @@
-import { documentOf } from '../../../common/documents'
 import type { OperatorView } from '../../../common/people/operator'
 import { assertCurrentOperatorOwnerAdmin } from '../../access/rights'
 import { spreadsheetObjectRows } from '../../catalog/import/reading/object-rows'
 import { scheduleOperationalSync, syncLocalDataInBackground } from '../../changes/schedule'
+import { nameKey } from '../../customers/known'
 import { statement } from '../../database/statements'
+import { documentIn } from '../../finance/sheets/reading/party'
 import { audit } from '../../frame/audit'
 import { state } from '../../frame/state'
 import { assertTenantRequestContext, type TenantRequestContext, tenantRequestContext } from '../../frame/tenant-context'
@@ -87,7 +88,9 @@ function* checkSales(read: readonly (SheetSale | null)[], { id, role }: Operator
       if (outcome === 'skipped') counts.madeHere++
       if (outcome === 'created' && sale.isUndated) counts.undated++
       if (outcome === 'created' || outcome === 'updated') {
-        const customer_id = customers.get(sale.customer_document) ?? null
+        const document = documentIn(sale.customer_document)
+        const customer_id =
+          customers.get(`${document} ${nameKey(sale.customer_name)}`) ?? customers.get(document) ?? null
         checked.push({ ...sale, customer_id, operator_id: id, operator_role: role })
       }
     }
@@ -96,13 +99,16 @@ function* checkSales(read: readonly (SheetSale | null)[], { id, role }: Operator
   return { checked, counts }
 }
 
-/** The first customer with each document, however it is written. */
+/** The first customer with each document, and with each document and name: a family may share one. */
 function customersByDocument(): Map<string, number> {
-  const rows = statement<{ id: number; document: string }>(
+  const rows = statement<{ id: number; document: string; name: string }>(
     state.db,
-    "SELECT id, document FROM customers WHERE document <> '' ORDER BY id DESC",
+    "SELECT id, document, name FROM customers WHERE document <> '' ORDER BY id DESC",
   ).all()
-  const byDocument = new Map(rows.map(({ id, document }) => [documentOf(document), id]))
-  byDocument.delete('')
+  const byDocument = new Map<string, number>()
+  for (const { id, document, name } of rows) {
+    const whole = documentIn(document)
+    if (whole) byDocument.set(whole, id).set(`${whole} ${nameKey(name)}`, id)
+  }
   return byDocument
 }

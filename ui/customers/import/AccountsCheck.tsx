@@ -5,7 +5,9 @@ import { type CheckedSheet, CheckHead } from './CheckHead'
 import { counted } from './counts'
 import type { AccountsSheet } from './use-sheets'
 
-export type CheckedAccounts = CheckedSheet & Pick<AccountsSheet, 'known' | 'contacts' | 'toReview'>
+export type CheckedAccounts = CheckedSheet &
+  Pick<AccountsSheet, 'known' | 'contacts' | 'toReview'> &
+  Partial<Pick<AccountsSheet, 'repeated'>>
 
 type Props = {
   step: string
@@ -16,7 +18,7 @@ type Props = {
 
 /** What a file of accounts will do: first the rows that must be put right in it. */
 export function AccountsCheck({ step, sheet, lineButton }: Props) {
-  const { valid, invalid, known, contacts, toReview } = sheet
+  const { valid, invalid, known, contacts, toReview, repeated = [] } = sheet
   const isKnown = valid > 0 && known === valid
   return (
     <>
@@ -41,6 +43,20 @@ export function AccountsCheck({ step, sheet, lineButton }: Props) {
               <small>
                 {lineButton ? 'Deixe a linha de fora, ou corrija-a' : 'Corrija a linha'} na planilha
                 {!lineButton && ', ou apague-a'}, salve e escolha o arquivo de novo.
+              </small>
+            </p>
+          </li>
+        </ol>
+      )}
+      {repeated.length > 0 && (
+        <ol className="decisions">
+          <li>
+            <Icon of={TriangleAlert} />
+            <p className="two">
+              <b>{counted(repeated.length)} linha(s) dizem o mesmo que outra e entram uma vez só</b>
+              <small>
+                Se forem outras dívidas, dê a cada uma o seu número de documento na planilha:{' '}
+                {repeated.map(({ line, text }) => `linha ${line}, ${text}`).join('; ')}
               </small>
             </p>
           </li>

@@ -54,8 +54,25 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Regis
           />
         </Fold>
         <Fold
+          title="Dívidas que mudam"
+          note="De fora do PDV, como a última planilha as trouxe e como ficam"
+          of={sheet.changedDebts}
+          open
+        >
+          <Table
+            rows={sheet.changedDebts}
+            rowKey={({ line }) => line}
+            columns={[
+              { key: 'name', label: 'Cliente', cell: ({ name }) => name },
+              { key: 'from', label: 'Antes', number: true, cell: ({ from }) => from },
+              { key: 'to', label: 'Depois', number: true, cell: ({ to }) => to },
+              { key: 'out', label: '', number: true, cell: row => outButton(row) },
+            ]}
+          />
+        </Fold>
+        <Fold
           title={`${counted(created)} novo(s)`}
-          note="Ninguém com este código, documento ou nome"
+          note="Não estavam entre os clientes"
           of={sheet.newcomers}
           open={!changed.length}
         >
@@ -73,6 +90,7 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Regis
           title={`${counted(unreadCount)} célula(s) sem data ou valor que se entenda`}
           note="Não mudam nada"
           of={sheet.unread}
+          open
         >
           <Table
             rows={sheet.unread}

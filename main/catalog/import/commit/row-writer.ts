@@ -3,6 +3,7 @@ import { textOf } from '../../../../common/fields'
 import { normalizedImportHeader } from '../../../../common/text'
 import type { Db } from '../../../database/connection'
 import { prepareAutomaticCode } from '../../codes/automatic'
+import { codeIdentity, ownersOf } from '../../codes/identity'
 import type { ExportedProduct } from '../../export/cells'
 import { stockFollowsParts } from '../../price-and-stock/stock'
 import { type ProductRow, productById, type VariantRow, variantsOf } from '../../product-rows'
@@ -215,8 +216,19 @@ export class RowWriter {
       this.warnings.push(
         `Linha ${line.line}: “${stored!.name}” era contado em ${formerUnit} quando a planilha foi exportada. Unidade, embalagem e preços ficaram como estão hoje.`,
       )
+    // A supplier's code for goods that have another name here.
+    const code = stored && !line.isExport ? line.news('sku', from) : ''
+    const [owner] = code ? ownersOf(codeIdentity(code)).filter(({ product_id }) => product_id !== stored!.id) : []
+    if (owner)
+      this.warnings.push(
+        `Linha ${line.line}: o código ${code} é de “${owner.name}” e não passou para “${stored!.name}”.`,
+      )
     const news = (field: ImportField) =>
-      (grid && summed.has(field)) || (sum && field === 'stock') || (formerUnit && byUnit.has(field)) || repeated(field)
+      (owner && field === 'sku') ||
+      (grid && summed.has(field)) ||
+      (sum && field === 'stock') ||
+      (formerUnit && byUnit.has(field)) ||
+      repeated(field)
         ? ''
         : line.news(field, from)
     if (stored && !restores && !ownFields.some(news)) return { id: stored.id, change: 'unchanged', price: stored.price }

@@ -1,4 +1,5 @@
 import type { EntryType } from '../../../../common/finance/ledger'
+import { marksOf, signsOf } from '../../../customers/known'
 import { accounts } from '../../../database/schema/finance'
 import { statement } from '../../../database/statements'
 import { insertRow, updateRow } from '../../../database/write-row'
@@ -48,11 +49,13 @@ function storeRows(
     needsLink: 0,
   }
   const known = knownAccounts(rows)
+  const found = new Set<KnownAccount>()
+  const marks = new Set([...contacts, ...rows.map(({ party }) => party)].flatMap(party => marksOf(signsOf(party))))
   const people: Partial<Record<PartyKind, KnownParties>> = {}
 
   const partyOf = (inSheet: PartyKind, party: SheetParty): Party => {
     const kind = partyType === 'auto' ? inSheet : partyType
-    people[kind] ??= new KnownParties(kind)
+    people[kind] ??= new KnownParties(kind, marks)
     const { id, created } = people[kind].resolve(party, stamp)
     if (created) counters[`${kind}sCreated`]++
     if (!id) counters.needsLink++
@@ -69,13 +72,22 @@ function storeRows(
     }
     const party = partyOf(row.party_type || (row.type === 'payable' ? 'supplier' : 'customer'), row.party)
     const signature = financeAccountSignature(row)
-    const account = known.get(signature)
+    const alike = known.get(signature) ?? []
+    // Two people of one name may owe the same on one day. Whose an entry is may have been put right here since.
+    const isTheirs = ({ customer_id, supplier_id }: KnownAccount) =>
+      customer_id === party.customer_id && supplier_id === party.supplier_id
+    const isSomebody = party.customer_id || party.supplier_id
+    const account = alike.findLast(isTheirs) ?? alike.findLast(one => !isSomebody || !found.has(one))
     if (account) {
+      found.add(account)
       counters.duplicates++
       link(account, party, stamp)
       if (repair && settleAs(row, account.id, stamp)) counters.updated++
     } else {
-      known.set(signature, { id: store(row, party, stamp), ...party })
+      const stored = { id: store(row, party, stamp), ...party }
+      found.add(stored)
+      alike.push(stored)
+      known.set(signature, alike)
       counters.imported++
     }
   }

@@ -11,7 +11,7 @@ export type KnownAccount = { id: number; customer_id: number | null; supplier_id
  * The entries that rows of a sheet may be, deleted ones too, by their signature. Only those with the day and the amount of
  * a row are looked at closely: a shop has ten times as many.
  */
-export function knownAccounts(rows: readonly FinanceImportRow[]): Map<string, KnownAccount> {
+export function knownAccounts(rows: readonly FinanceImportRow[]): Map<string, KnownAccount[]> {
   const marks = JSON.stringify([...new Set(rows.map(({ due_date, amount }) => `${due_date} ${toCents(amount)}`))])
   const stored = statement<KnownAccount & Parameters<typeof financeAccountSignature>[0]>(
     state.db,
@@ -19,5 +19,12 @@ export function knownAccounts(rows: readonly FinanceImportRow[]): Map<string, Kn
      WHERE substr(due_date, 1, 10) || ' ' || CAST(ROUND(amount * 100) AS INTEGER) IN (SELECT value FROM json_each(?))
      ORDER BY id`,
   ).all(marks)
-  return new Map(stored.map(account => [financeAccountSignature(account), account]))
+  const known = new Map<string, KnownAccount[]>()
+  for (const account of stored) {
+    const signature = financeAccountSignature(account)
+    const alike = known.get(signature)
+    if (alike) alike.push(account)
+    else known.set(signature, [account])
+  }
+  return known
 }

@@ -1,4 +1,5 @@
-import { meantBy, nameKey, signsOf } from '../../../customers/known'
+import { digitsOf } from '../../../../common/text'
+import { isAnothers, marksOf, meantBy, nameKey, type Signs, signsOf } from '../../../customers/known'
 import { saveCustomer } from '../../../customers/save'
 import { customers } from '../../../database/schema/customers'
 import { suppliers } from '../../../database/schema/stock'
@@ -9,13 +10,15 @@ import { isNobody } from '../../ledger/customers'
 import { documentIn } from '../reading/party'
 import type { PartyKind, SheetParty } from '../types'
 
-type Known = { id: number; name: string; document: string; code: string; isArchived: boolean }
+type Known = { id: number; name: string; document: string; code: string; phone: string; isArchived: boolean }
 
 type Resolved = {
   /** Null where a name stands for nobody, for several people or for somebody who was deleted. */
   id: number | null
   created: boolean
 }
+
+const signsOfKnown = ({ name, document, code, phone }: Known): Signs => ({ document, code, phone, name: nameKey(name) })
 
 /** All customers or all suppliers, deleted ones too: who was deleted isn't made anew. Read once for a whole sheet. */
 export class KnownParties {
@@ -27,15 +30,26 @@ export class KnownParties {
     name: new Map<string, Known[]>(),
   }
 
-  constructor(kind: PartyKind) {
+  constructor(
+    kind: PartyKind,
+    /** What the customers of the sheet are told apart by. */
+    private readonly marksOfRows: ReadonlySet<string>,
+  ) {
     this.#table = kind === 'customer' ? customers : (suppliers as unknown as typeof customers)
     const code = 'external_code' in this.#table.columns ? 'external_code' : "''"
-    const rows = statement<[number, string, string | null, string | null, string | null]>(
+    const rows = statement<[number, string, string | null, string | null, string | null, string | null]>(
       state.db,
-      `SELECT id, name, document, ${code}, deleted_at FROM ${this.#table.name}`,
+      `SELECT id, name, document, ${code}, phone, deleted_at FROM ${this.#table.name}`,
     ).raw()
-    for (const [id, name, document, code, deletedAt] of rows.iterate())
-      this.#add({ id, name, document: documentIn(document ?? ''), code: code ?? '', isArchived: Boolean(deletedAt) })
+    for (const [id, name, document, code, phone, deletedAt] of rows.iterate())
+      this.#add({
+        id,
+        name,
+        document: documentIn(document ?? ''),
+        code: code ?? '',
+        phone: digitsOf(phone),
+        isArchived: Boolean(deletedAt),
+      })
   }
 
   /**
@@ -45,14 +59,21 @@ export class KnownParties {
   resolve(party: SheetParty, stamp: string): Resolved {
     const { name, document } = party
     if (isNobody(name)) return { id: null, created: false }
-    const signs = { ...signsOf(party), phone: '' }
-    const possible = new Set([
+    const signs = signsOf(party)
+    const marks = marksOf(signs)
+    const alike = new Set([
       ...(this.#by.document.get(signs.document) ?? []),
       ...(this.#by.code.get(signs.code) ?? []),
       ...(this.#by.name.get(signs.name) ?? []),
     ])
-    const { people } = meantBy(signs, [...possible], known => ({ ...known, name: nameKey(known.name), phone: '' }))
-    const [found, ...others] = people
+    // Of somebody's bills only the first may say more than the name.
+    const isMarked = this.#table === customers && marks.some(Boolean)
+    const possible = [...alike].filter(
+      known => !isMarked || !isAnothers(marksOf(signsOfKnown(known)), marks, this.marksOfRows),
+    )
+    const { people } = meantBy({ ...signs, phone: '' }, possible, known => ({ ...signsOfKnown(known), phone: '' }))
+    const sure = people.filter(known => marksOf(signsOfKnown(known)).some((mark, at) => mark && mark === marks[at]))
+    const [found, ...others] = sure.length ? sure : people
     if (!found) return { id: this.#store(party, stamp), created: true }
     const isOther = document && found.document && found.document !== document
     if (others.length || found.isArchived || isOther) return { id: null, created: false }
@@ -63,8 +84,9 @@ export class KnownParties {
   #store(party: SheetParty, stamp: string): number {
     const values = { ...this.#told(party), updated_at: stamp }
     const id = this.#save(values)
-    const { name, document, external_code } = party
-    this.#add({ id, name, document, code: 'external_code' in values ? external_code : '', isArchived: false })
+    const { name, document, external_code, phone } = party
+    const code = 'external_code' in values ? external_code : ''
+    this.#add({ id, name, document, code, phone: digitsOf(phone), isArchived: false })
     return id
   }
 
@@ -89,6 +111,7 @@ export class KnownParties {
     this.#save({ ...news, updated_at: stamp }, stored)
     known.document ||= news.document ?? ''
     known.code ||= news.external_code ?? ''
+    known.phone ||= digitsOf(news.phone)
     this.#file('document', news.document, known)
     this.#file('code', news.external_code, known)
   }
