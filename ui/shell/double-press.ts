@@ -1,5 +1,5 @@
 /** A press as close as this to the one before is the second half of a double one, and not meant for what came up since. */
-export const doublePressMs = 500
+const doublePressMs = 500
 
 /**
  * Something comes up where somebody may be pressing twice. The answer is true until they can have seen it and mean it:

@@ -4,7 +4,9 @@ import { maskCpfCnpj, typedDocument } from '../../../common/documents'
 import { idOf, textOf } from '../../../common/fields'
 import type { CheckoutCustomer } from '../../../common/selling/sale'
 import { CustomerResults, moveInResults } from '../../customers/picker/CustomerResults'
+import { goodsCode } from '../../customers/picker/name-sought'
 import { type FoundCustomer, useCustomerPickerSearch } from '../../customers/picker/use-customer-search'
+import { hearBeside } from '../../pos/cart/scanner-ear'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Tabs } from '../../shell/kit/choices/Tabs'
 import { Field } from '../../shell/kit/fields/Field'
@@ -55,7 +57,12 @@ function Search({ customer, onSearch, onPick, onNew }: CustomerStepProps) {
             }
             if (event.key !== 'Enter') return
             event.preventDefault()
-            found.takeOnly(onPick)
+            found.takeOnly(onPick, () => {
+              const code = goodsCode(search)
+              if (!code) return
+              setSearch('')
+              hearBeside(code)
+            })
           }}
         />
         <Button icon={UserRoundPlus} onClick={() => onNew(/\d/.test(search) ? '' : search.trim())}>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { CheckoutCustomerPicker } from '../../customers/picker/CheckoutCustomerPicker'
+import { hearBeside } from '../../pos/cart/scanner-ear'
 import { pos, setPos, usePos } from '../../pos/state'
 import { closeWindow, useWindows } from '../../pos/windows'
 import { neighbours } from '../sale/neighbours'
@@ -22,6 +23,7 @@ export function CustomerWindow() {
       onSelect={selectCheckoutCustomer}
       onHistory={doorMethods ? () => neighbours.gas?.openHistory(customer) : undefined}
       onSave={submitCheckoutCustomer}
+      onCode={hearBeside}
       onClose={() => {
         if (quoting && pos().checkoutOpen) setPos({ checkoutStep: 'quote' })
         closeWindow()

@@ -197,7 +197,7 @@ describe('a sale whose answer is late', () => {
     expect(told).toHaveBeenLastCalledWith(
       expect.stringMatching(/^A gravação ainda não foi confirmada/),
       'error',
-      12_000,
+      120_000,
     )
     expect(pos()).toMatchObject({ checkoutOpen: true, paying: { at: 'choosing' }, draft: { cart: [rice] } })
 

@@ -6,6 +6,7 @@ import { Modal } from '../../shell/kit/dialogs/Modal'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { SearchInput } from '../../shell/kit/fields/SearchInput'
 import { EmptyState } from '../../shell/kit/lists/EmptyState'
+import { shortestCode } from '../../shell/scanner/codes'
 import { formatQuantity3 } from '../../shell/words/formats'
 import { handleProductScan } from '../cart/scan'
 import type { OpenQuestion } from '../types'
@@ -14,13 +15,17 @@ import { answer, closeQuestion } from './answer'
 /** Which size, colour or portion. Typing narrows, the arrow keys choose, Enter takes it. */
 export function VariantChooser({ question }: { question: OpenQuestion }) {
   const [search, setSearch] = useState('')
-  const [at, setAt] = useState(0)
+  // By what it is: a code that is read passes through the search, and must not move the choice.
+  const [marked, setMarked] = useState(0)
   const { product } = question
   const words = foldSearchText(search)
   const variants = listOf(product.variants)
     .filter(({ active }) => active !== 0 && active !== false)
     .filter(({ name, sku, barcode }) => foldSearchText([name, sku, barcode].map(textOf).join(' ')).includes(words))
-  const chosen = Math.min(at, variants.length - 1)
+  const chosen = Math.max(
+    0,
+    variants.findIndex(({ id }) => idOf(id) === marked),
+  )
   const choose = (variant: Fields) => answer(question, { selected_variant: variant }, question.quantity)
 
   /** Another product was read before this one was answered: it is sold as well, and this one goes on waiting. */
@@ -35,21 +40,18 @@ export function VariantChooser({ question }: { question: OpenQuestion }) {
         label="Buscar variação"
         placeholder="Tamanho, cor ou código"
         value={search}
-        onChange={text => {
-          setSearch(text)
-          setAt(0)
-        }}
+        onChange={setSearch}
         autoFocus
         onKeyDown={event => {
           if (event.key === 'Enter' && !variants.length) {
             event.currentTarget.select()
-            if (/^\d{6,}$/.test(search)) sellNext()
+            if (search.length >= shortestCode && /^\S*\d\S*$/.test(search)) sellNext()
           }
           const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
           const variant = variants[chosen]
           if (!variant || (!step && event.key !== 'Enter')) return
           event.preventDefault()
-          if (step) setAt(Math.max(0, Math.min(variants.length - 1, chosen + step)))
+          if (step) setMarked(idOf(variants[Math.max(0, Math.min(variants.length - 1, chosen + step))]!.id))
           else choose(variant)
         }}
       />

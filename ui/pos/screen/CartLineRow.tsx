@@ -140,8 +140,7 @@ function LineEditor({ line }: { line: CartLine }) {
             focusSearch()
           }}
         />
-        {/* The second click of a double one would meet the next line. */}
-        <IconButton icon={X} label="Remover item" onClick={event => event.detail < 2 && removeCartItem(line)} />
+        <IconButton icon={X} label="Remover item" onClick={() => removeCartItem(line)} />
       </div>
       {cooks && <NoteField key={key} line={line} disabled={locked} />}
       <ToggleLineSurcharge line={line} onToggle={toggleItemSurcharge} disabled={locked} />

@@ -178,7 +178,9 @@ function Products({ mayChoose }: { mayChoose: boolean }) {
   useEffect(() => loadProductsPage(search), [search, wantedPage, category, collection, gender, revision, display, area])
 
   const inCart = useMemo(() => productQuantityMap(cart), [cart])
-  const rows = useMemo(() => (typed === search ? grid.rows : narrowed(grid.rows, typed)), [grid.rows, typed, search])
+  // Figures may be a scanner's: until they rest, nothing moves under a finger.
+  const rests = typed === search || /^\d+$/.test(typed)
+  const rows = useMemo(() => (rests ? grid.rows : narrowed(grid.rows, typed)), [grid.rows, typed, rests])
   // Only of an answer to this very text is it known.
   const known = typed.trim() !== '' && typed === search && !grid.loading && grid.page === 1
   const meant = useMemo(() => (known ? soldByEnter(grid, typed) : undefined), [known, grid, typed])

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { isMeant } from '../../../common/catalog/name-match'
-import { codeAmongKeys, codeInNumber, codeInWords, codesIn, wholeText } from './codes'
+import { codeAmongKeys, codeInNumber, codeInWords, codesIn, ownCode, wholeText } from './codes'
 
 const milk = '7890000000017'
 
@@ -40,6 +40,15 @@ test.each([
   ['a code with letters, which an amount does not keep', '123', 'AB123', 'AB123'],
 ])('%s in a field for a number', (_, field, keys, code) => {
   expect(codeInNumber(field, keys, 7)).toBe(code)
+})
+
+test.each([
+  ["a shop's own code", '4711', 30, '4711'],
+  ['a weight', '1500', 240, ''],
+  ['a price', '12,50', 30, ''],
+  ['a barcode, which its length tells', `2${milk}`, 60, ''],
+])('%s, as short as a number', (_, keys, ms, code) => {
+  expect(ownCode(keys, ms)).toBe(code)
 })
 
 test.each([

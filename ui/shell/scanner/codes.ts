@@ -3,8 +3,8 @@ import { isValidCpfCnpj } from '../../../common/documents'
 import { isAccessKey } from '../../../common/fiscal/access-key'
 import { digitsOf } from '../../../common/text'
 
-/* What of a text was read by a scanner. Never told by the speed of the keys: radio scanners pause in the middle of a
-   code, and computers are busy. A code is known by what stood there before it, by its length and by its check digit. */
+/* What of a text was read by a scanner. A code is known by what stood there before it, by its length and by its check digit;
+   by the speed of its keys only where nothing else tells it: radio scanners pause in the middle of a code. */
 
 /** The complete 13 figures of a printed barcode behind something else; "" where there is none. */
 function barcodeAtEnd(text: string): string {
@@ -52,6 +52,9 @@ export const shortestCode = 4
 /** More figures than this in a quantity or a price were read by a scanner. */
 export const longestNumber = 7
 
+/** So soon after a key a scanner goes on writing, whatever is pressed on the screen meanwhile. */
+export const isReading = (sinceKeyMs: number): boolean => sinceKeyMs < 80
+
 /** No hand types so fast, key after key. */
 const fastestHandMs = 40
 
@@ -66,6 +69,10 @@ export function codeInWords(words: string, keys: string, ms: number): string {
   const isCode = keys.length > 3 && /^\S*\d\S*$/.test(keys)
   return isCode && ms < fastestHandMs * (keys.length - 1) ? keys : ''
 }
+
+/** A shop's own code may be as short as the number that a field waits for: no hand writes one in no time. */
+export const ownCode = (keys: string, ms: number): string =>
+  keys.length <= longestNumber && /^\d+$/.test(keys) ? codeInWords('', keys, ms) : ''
 
 /** Phone numbers with their country begin so, and no product's code does. */
 const phone = /^55/

@@ -1,5 +1,5 @@
 import { scanBeep } from './beep'
-import { codeAmongKeys, codeInNumber, codeInWords, longestNumber, shortestCode } from './codes'
+import { codeAmongKeys, codeInNumber, codeInWords, isReading, longestNumber, ownCode, shortestCode } from './codes'
 import {
   asItIs,
   type Before,
@@ -32,12 +32,13 @@ let run = nothing
 /** The field for a number in which somebody is writing: its length says what it is, however long it takes. */
 let figure: Before | undefined
 
-let tillListens = (): boolean => false
-/** The selling screen knows what a scan means in each of its moments. */
-export function leaveScansTo(till: () => boolean): () => void {
-  tillListens = till
+const nobody = { listens: () => false, refuse: () => scanBeep(false) }
+let till = nobody
+/** The selling screen knows what a scan means in each of its moments, and how it is refused beside it. */
+export function leaveScansTo(listening: typeof nobody): () => void {
+  till = listening
   return () => {
-    tillListens = () => false
+    till = nobody
   }
 }
 
@@ -45,7 +46,7 @@ export function leaveScansTo(till: () => boolean): () => void {
 export function hearScanners(): void {
   window.addEventListener('keydown', hear, true)
   window.addEventListener('beforeinput', noteField, true)
-  window.addEventListener('pointerdown', forget, true)
+  window.addEventListener('pointerdown', ({ timeStamp }) => isReading(timeStamp - run.at) || forget(), true)
   window.addEventListener('focusout', leaveNumber, true)
 }
 
@@ -68,7 +69,7 @@ function hear(event: KeyboardEvent): void {
     const { keys, since, held, before } = read
     run = { keys: keys + key, since: keys ? since : timeStamp, at: timeStamp, held: held || event.repeat, before }
     remember(field)
-  } else if (isEnd && read.keys && !tillListens()) end(event, read, field)
+  } else if (isEnd && read.keys && !till.listens()) end(event, read, field)
 }
 
 /** The field in which the keys are somebody's text, perhaps; it may have lost the focus. Of a search only codes are left. */
@@ -86,24 +87,29 @@ function remember(field: TextField | null): void {
 function noteField({ target }: Event): void {
   const field = fieldOf(target)
   if (run.keys) remember(field)
-  if (field && isNumber(field) && figure?.field !== field) figure = tillListens() ? undefined : asItIs(field)
+  if (!field || !isNumber(field) || figure?.field === field) return
+  // A press on the screen may have taken the focus away, and a code's next figure brought it back.
+  figure = till.listens() ? undefined : (run.before.find(known => known.field === field) ?? asItIs(field))
 }
 
 /** A code that came without its Enter is no number either. */
-function leaveNumber({ target }: Event): void {
+function leaveNumber({ target, timeStamp }: Event): void {
+  if (isReading(timeStamp - run.at)) return
   const left = figure?.field === target ? figure : undefined
   figure = undefined
   const code = left && codeInNumber(left.field.value, '', longestNumber)
   if (!code) return
   giveBack(left, code)
-  scanBeep(false)
+  till.refuse()
 }
 
 function end(event: KeyboardEvent, read: Run, field: TextField | null): void {
-  const code = codeIn(read, wroteIn(read, field))
-  if (!code) return
-  const { keys, before } = read
   const take = field?.matches('[data-codes]') ? undefined : collectorAt(document.activeElement)
+  const { keys, since, at, before } = read
+  // Beside goods and at the till a short one may be the next product.
+  const short = (take || till !== nobody) && field && isNumber(field) && ownCode(keys, at - since)
+  const code = short || codeIn(read, wroteIn(read, field))
+  if (!code) return
   if (!take && field?.matches(codeFields)) {
     // What stood there was the code before; where there was no room for both, the new one was never written.
     if (code === keys && before.some(known => known.field === field && known.text)) write(field, code)
@@ -114,7 +120,7 @@ function end(event: KeyboardEvent, read: Run, field: TextField | null): void {
   for (const known of before) if (known.field !== figure?.field) giveBack(known, code)
   if (figure) giveBack(figure, code)
   if (take) take(code)
-  else scanBeep(false)
+  else till.refuse()
 }
 
 /** "" when somebody typed it all. */

@@ -292,7 +292,7 @@ export function CreditDocument({ choice }: { choice: null | 'now' | 'paid' | 'la
     </button>
   )
   return (
-    <fieldset className="credit-document">
+    <fieldset className="credit-document" tabIndex={-1}>
       <legend>
         <strong>Boleto / fiado: quando emitir a nota?</strong>
       </legend>
