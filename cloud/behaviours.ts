@@ -70,6 +70,8 @@ export async function respond(
   response.writeHead(result.status, {
     'content-type': `${as === 'html' ? 'text/html' : 'application/json'}; charset=utf-8`,
     'content-length': Buffer.byteLength(text),
+    // Its clock is the one that a test has set.
+    date: new Date().toUTCString(),
     ...headers,
   })
   if (as === 'half') response.write(text.slice(0, text.length / 2), () => response.destroy())

@@ -4,7 +4,6 @@ import { statement } from '../database/statements'
 import { formatBusinessDateTime } from '../frame/clock'
 import { state } from '../frame/state'
 import { agreedPrice, handedOver } from '../sale/sale-line'
-import { sameTimeMs } from './closed-by'
 import { openItems, paidAhead, sumOf, unlinkedPartials } from './open-bill'
 import type { TableItem, TablePartial } from './types'
 
@@ -78,17 +77,6 @@ export function tableAsAgreed({ id, itemIds, partialIds, sums }: AskedBill) {
     bill: { id, itemIds, partials: since.length ? known : ahead },
     tooMuch: { dishes: before.dishes - now.dishes, ahead: now.ahead - before.ahead + byOthers },
   } satisfies { bill: TableBill; tooMuch: BillSums }
-}
-
-/**
- * The bill of a table that was charged on a phone. This computer may hear of it hours later, when others sit there: what
- * was entered here since then is theirs. Orders from phones come in the order in which they were sent.
- */
-export function tableAsCharged(id: number, chargedAt: string): { bill: TableBill; due: number } {
-  const until = new Date(Date.parse(chargedAt) + sameTimeMs).toISOString()
-  const items = openItems(id).filter(item => item.remote_order_id || item.created_at <= until)
-  const partials = unlinkedPartials(id).filter(partial => partial.created_at <= until)
-  return { bill: { id, itemIds: items.map(item => item.id), partials }, due: sumOf(items) }
 }
 
 /** Closes a table's account with its final sale and frees the table. Runs inside the sale's transaction. */

@@ -23,8 +23,9 @@ export function closedBy(itemIds: readonly number[]): ClosingSale | null | undef
       state.db,
       `SELECT id, number, total, table_partial_paid_total AS ahead, created_at,
          status NOT IN ('cancelled', 'refunded') AS live FROM sales
-       WHERE table_id = @table_id AND sale_type <> 'table_partial' AND created_at BETWEEN @served AND @until
-       ORDER BY created_at = @at DESC, created_at DESC, id DESC LIMIT 1`,
+       WHERE table_id = @table_id AND sale_type <> 'table_partial'
+         AND (created_at BETWEEN @served AND @until OR updated_at = @at)
+       ORDER BY @at IN (created_at, updated_at) DESC, created_at DESC, id DESC LIMIT 1`,
     ).get({ ...closed, until }) ?? null
   )
 }

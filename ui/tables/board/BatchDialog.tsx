@@ -3,6 +3,7 @@ import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
+import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
@@ -22,9 +23,9 @@ export function BatchDialog({ first, capacity, onClose, onSingle, onCreated }: P
   const { busy, run, failure } = useRun()
   const [name, setName] = useState('Mesa')
   const prefix = name.trim() || 'Mesa'
-  const create = (values: FormData) =>
+  const [quantity, setQuantity] = useState(30)
+  const create = () =>
     run('create', async () => {
-      const quantity = Number(values.get('quantity'))
       const made = await rendererApi.invoke('delivery:tables:create-batch', { quantity, prefix: name, capacity })
       const many = made.created + made.restored
       notify(many === 1 ? '1 mesa criada.' : `${many} mesas criadas.`)
@@ -64,7 +65,7 @@ export function BatchDialog({ first, capacity, onClose, onSingle, onCreated }: P
           />
         </Field>
         <Field label="Quantidade" hint={`Exemplo: ${prefix} 1, ${prefix} 2… Até 50 mesas por vez.`}>
-          <input className="input" name="quantity" type="number" min={1} max={50} defaultValue={30} required />
+          <NumberInput decimals={0} min={1} max={50} value={quantity} onValueChange={setQuantity} />
         </Field>
       </div>
       <Notice type="error">{failure.message}</Notice>

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { textOf } from '../../../common/fields'
 import type { SavedTable } from '../../../main/tables/board/save'
 import type { RestaurantTable } from '../../../main/tables/types'
@@ -7,6 +7,7 @@ import { rendererApi } from '../../shell/client'
 import { Button } from '../../shell/kit/buttons/Button'
 import { Dialog } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
+import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { leadThroughForm } from '../../shell/kit/fields/next-field'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
@@ -26,6 +27,7 @@ type Props = {
 /** Number, name and seats of one table. Its account is nobody's to type. */
 export function TableEditor({ record, capacity, onClose, onSaved }: Props) {
   const { busy, run, failure } = useRun()
+  const [seats, setSeats] = useState(record.capacity ?? capacity)
   const opens = useRef(false)
   const stored = record.id !== undefined
 
@@ -103,14 +105,7 @@ export function TableEditor({ record, capacity, onClose, onSaved }: Props) {
           />
         </Field>
         <Field label="Lugares">
-          <input
-            className="input"
-            name="capacity"
-            type="number"
-            min={1}
-            max={100}
-            defaultValue={record.capacity ?? capacity}
-          />
+          <NumberInput name="capacity" decimals={0} min={1} max={100} value={seats} onValueChange={setSeats} />
         </Field>
         <Field label="Nome do cliente (opcional)">
           <input
