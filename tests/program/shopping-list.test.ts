@@ -74,6 +74,7 @@ test('half of an order arrives once, also when its answer is lost and the dialog
   expect((await ask('pos:products-page', { search: 'Arroz' })).rows).toMatchObject([{ stock: 12 }])
 
   // Printing leaves the keys where the next one belongs.
+  await lookAt(page)
   await page.getByRole('button', { name: 'Imprimir lista' }).click()
   await page.locator('[aria-label="Buscar na lista de compras"]:focus').waitFor()
   await told('lista salva como')

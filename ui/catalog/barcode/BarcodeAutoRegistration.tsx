@@ -57,7 +57,14 @@ export function BarcodeAutoRegistration() {
             look()
           }}
         />
-        <Button look="ghost" icon={Search} disabled={!code || state.kind === 'loading'} onClick={() => look(true)}>
+        <Button
+          look="ghost"
+          // Enter does the same. Tab goes on to the name: on a button, what is typed there is lost.
+          tabIndex={-1}
+          icon={Search}
+          disabled={!code || state.kind === 'loading'}
+          onClick={() => look(true)}
+        >
           Buscar
         </Button>
       </span>

@@ -5,6 +5,7 @@ import { Check } from '../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
 import { useAction } from '../../shell/request'
@@ -55,11 +56,6 @@ function Agreement({ creditSaleId, debt, onClose, onDone }: AgreementDialogProps
     })
   }
 
-  const count = (name: string, label: string, min: number, max: number, value: number) => (
-    <Field label={label}>
-      <input className="input" name={name} type="number" required min={min} max={max} step={1} defaultValue={value} />
-    </Field>
-  )
   return (
     <Dialog
       title={`Editar acordo • ${debt.credit.customer_name}`}
@@ -93,8 +89,8 @@ function Agreement({ creditSaleId, debt, onClose, onDone }: AgreementDialogProps
         <Field label="Valor combinado por parcela">
           <MoneyInput ariaLabel="Valor combinado por parcela" value={amount} onValueChange={setAmount} />
         </Field>
-        {count('total', 'Total de parcelas', 1, 240, before.totalInstallments)}
-        {count('paid', 'Parcelas já pagas', 0, 239, before.paidInstallments)}
+        <Count name="total" label="Total de parcelas" min={1} max={240} before={before.totalInstallments} />
+        <Count name="paid" label="Parcelas já pagas" min={0} max={239} before={before.paidInstallments} />
       </div>
       <Field label="Como foi acordado">
         <textarea
@@ -117,5 +113,24 @@ function Agreement({ creditSaleId, debt, onClose, onDone }: AgreementDialogProps
       <PinField name="pin" label="PIN administrativo" refusal={save.error} />
       <Notice type="error">{refusal || save.error}</Notice>
     </Dialog>
+  )
+}
+
+type CountProps = { name: string; label: string; min: number; max: number; before: number }
+
+function Count({ name, label, min, max, before }: CountProps) {
+  const [count, setCount] = useState(before)
+  return (
+    <Field label={label}>
+      <NumberInput
+        name={name}
+        ariaLabel={label}
+        min={min}
+        max={max}
+        decimals={0}
+        value={count}
+        onValueChange={setCount}
+      />
+    </Field>
   )
 }

@@ -11,6 +11,7 @@ import { Check } from '../../shell/kit/choices/Check'
 import { Dialog, DialogActions } from '../../shell/kit/dialogs/Dialog'
 import { Field } from '../../shell/kit/fields/Field'
 import { MoneyInput } from '../../shell/kit/fields/MoneyInput'
+import { NumberInput } from '../../shell/kit/fields/NumberInput'
 import { type LookupRecord, RecordLookupField } from '../../shell/kit/fields/RecordLookupField'
 import { Notice } from '../../shell/kit/notices/Notice'
 import { notify } from '../../shell/kit/notices/notify'
@@ -111,15 +112,13 @@ function ManualDebt({ customerId, defaults, onClose, onDone }: ManualDebtDialogP
           label="Quantidade de parcelas"
           hint={amount ? `${count}x de ${currency(amount / (count || 1))}` : undefined}
         >
-          <input
-            className="input"
-            type="number"
-            required
+          <NumberInput
+            ariaLabel="Quantidade de parcelas"
             min={1}
             max={240}
-            step={1}
-            value={count || ''}
-            onChange={event => setCount(Number(event.target.value))}
+            decimals={0}
+            value={count}
+            onValueChange={setCount}
           />
         </Field>
         <Field label="Primeiro vencimento">

@@ -14,8 +14,9 @@ export function AddressPart() {
     <>
       <div className="fields">
         <PostcodeForm526 />
-        <TextField name="number" label="Número" />
         <TextField name="address" label="Endereço" full />
+        {/* Behind a postcode the number is typed next, and then the complement: the street stands there already. */}
+        <TextField name="number" label="Número" />
         <TextField name="complement" label="Complemento" />
         <TextField name="neighborhood" label="Bairro" />
         <TextField name="city" label="Cidade" onValue={city => edit(record => withPlace(record, { city }))} />

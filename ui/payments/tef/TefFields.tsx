@@ -78,14 +78,17 @@ export function TefFields({ terminal, config }: { terminal: CardTerminal; config
       {line(
         'timeoutSeconds',
         'Tempo máximo (segundos)',
-        <NumberInput
-          ariaLabel="Tempo máximo (segundos)"
-          value={config.timeoutSeconds}
-          min={30}
-          max={300}
-          decimals={0}
-          onValueChange={timeoutSeconds => change({ timeoutSeconds })}
-        />,
+        <>
+          <NumberInput
+            ariaLabel="Tempo máximo (segundos)"
+            value={config.timeoutSeconds}
+            min={30}
+            max={300}
+            decimals={0}
+            onValueChange={timeoutSeconds => change({ timeoutSeconds })}
+          />
+          <small className="quiet">De 30 a 300.</small>
+        </>,
       )}
       {text('storeCode', 'Código da loja', 'Quando exigido pelo TEF')}
       {text('terminalCode', 'Código do terminal', 'Caixa / terminal')}

@@ -3,6 +3,7 @@ import { documentText } from '../../../common/documents'
 import { textOf } from '../../../common/fields'
 import { rendererApi } from '../../shell/client'
 import { Field } from '../../shell/kit/fields/Field'
+import { meantBy } from '../../shell/kit/fields/meant'
 import { Initials } from '../../shell/kit/figures/Initials'
 import { Tag } from '../../shell/kit/figures/Tag'
 import { formatPhone } from '../../shell/words/formats'
@@ -51,6 +52,7 @@ export function CustomerPart({ draft, edit, onDone }: { draft: QuoteDraft; edit(
           listsAll
           search={findCustomers}
           rowKey={customer => customer.id}
+          meant={meantBy}
           head={count => (
             <small className="quiet">
               {count === 1 ? '1 cliente encontrado' : `${count} clientes encontrados`} • Selecione o cliente correto

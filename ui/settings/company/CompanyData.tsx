@@ -73,7 +73,7 @@ export function CompanyData() {
             wide
             name="default_tax_rate"
             title="Imposto padrão estimado (%)"
-            hint="Usado quando o produto não possui alíquota própria"
+            hint="Usado quando o produto não possui alíquota própria. A de muitos produtos muda em Produtos › Editar em massa."
           />
           <Remark title="Datas consistentes em todo o Brasil.">
             Os horários são gravados em UTC e separados por dia usando o fuso escolhido. Ao trocar o fuso, o PDV

@@ -1,3 +1,4 @@
+import { refuseHalfTyped } from '../kit/fields/half-typed'
 import { refuseInPlace } from '../kit/fields/refusal'
 import { hearScanners } from '../scanner/ear'
 import { sendActivity } from './activity-ping'
@@ -40,6 +41,7 @@ export function preparePage(): void {
   pasteAsTyped()
   typeDocumentsInCapitals()
   readTypedDates()
+  refuseHalfTyped()
   tabPastCalendars()
   keepLightTheme()
 

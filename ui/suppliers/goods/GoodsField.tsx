@@ -1,13 +1,15 @@
 import { Link2, LoaderCircle, Search, X } from 'lucide-react'
-import { type KeyboardEvent, useId, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react'
 import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Suggestions, suggesting } from '../../shell/kit/choices/Suggestions'
 import { useEarlyEnter } from '../../shell/kit/choices/use-early-enter'
+import { pressedAgainAfter } from '../../shell/kit/fields/half-typed'
+import { meantBy } from '../../shell/kit/fields/meant'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { formatQuantity3 } from '../../shell/words/formats'
 import type { GoodsOption } from './options'
-import { useGoodsSearch } from './use-goods-search'
+import { findGoods, useGoodsSearch } from './use-goods-search'
 
 /** Links a line of an invoice to goods of the catalog: type over their name, choose from the list. */
 export function GoodsField({
@@ -20,7 +22,8 @@ export function GoodsField({
 }: {
   /** Of the goods that are linked; empty for none. */
   name: string
-  onChoose(goods: GoodsOption): void
+  /** `left`: who wrote it has gone on already, and the focus stays there. */
+  onChoose(goods: GoodsOption, left?: boolean): void
   onClear?(): void
   label?: string
   placeholder?: string
@@ -30,22 +33,38 @@ export function GoodsField({
   const input = useRef<HTMLInputElement>(null)
   /** What is being looked for; null while nobody looks. */
   const [term, setTerm] = useState<string | null>(null)
+  const [left, leave] = useState(false)
   const [active, setActive] = useState(0)
   const { searching, rows, error } = useGoodsSearch(term)
-  const open = term !== null && !disabled
+  const open = term !== null && !left && !disabled
+  const words = term?.trim() ?? ''
+  /** Words that link the line to nothing. */
+  const standing = words !== '' && words !== name
   const waitForAnswer = useEarlyEnter(searching, () => {
     const [only, another] = rows
     if (open && term.trim() && only && !another) choose(only)
   })
 
+  useEffect(() => {
+    input.current?.setCustomValidity(standing ? 'Pesquise e selecione um cadastro da lista.' : '')
+  }, [standing])
+
   function look(text: string) {
     setTerm(text)
+    leave(false)
     setActive(0)
     waitForAnswer(false)
   }
-  function choose(goods: GoodsOption) {
+  function choose(goods: GoodsOption, left?: boolean) {
     setTerm(null)
-    onChoose(goods)
+    onChoose(goods, left)
+  }
+  /** Few choose from the list what they have written in full. */
+  async function takeMeant() {
+    const found = await findGoods(words).catch(() => [])
+    const [meant, another] = meantBy(words, found, ({ code }) => code)
+    // Meanwhile somebody may have come back, and typed on or chosen.
+    if (meant && !another && input.current?.value === term) choose(meant, true)
   }
   function clear() {
     setTerm(null)
@@ -53,12 +72,13 @@ export function GoodsField({
     input.current?.focus()
   }
 
-  function onKeyDown(event: KeyboardEvent) {
+  function onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    if (standing && pressedAgainAfter(event, takeMeant)) return
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (step) {
       event.preventDefault()
       if (open) setActive(at => Math.max(0, Math.min(rows.length - 1, at + step)))
-      else look(name)
+      else look(term ?? name)
     }
     if (event.key === 'Enter' && open && !event.ctrlKey) {
       event.preventDefault()
@@ -81,7 +101,10 @@ export function GoodsField({
       onBlur={event => {
         const elsewhere = !event.currentTarget.contains(event.relatedTarget)
         // Whoever looks something up in another window comes back to what was typed.
-        if (elsewhere && document.activeElement !== event.target) setTerm(null)
+        if (!elsewhere || document.activeElement === event.target) return
+        if (!standing) return setTerm(null)
+        leave(true)
+        takeMeant()
       }}
     >
       <div className="input">
@@ -96,7 +119,7 @@ export function GoodsField({
           onClick={event => {
             if (open) return
             event.currentTarget.select()
-            look(name)
+            look(term ?? name)
           }}
           onChange={event => look(event.target.value)}
           onKeyDown={onKeyDown}

@@ -7,6 +7,12 @@ const typingPauseMs = 220
 
 type Found = { term: string; rows: readonly GoodsOption[]; error: string }
 
+/** The goods that a text finds, or the one that a barcode means. */
+export async function findGoods(term: string): Promise<readonly GoodsOption[]> {
+  const { rows } = await rendererApi.invoke('pos:products-page', { search: term, page: 1, pageSize: 30 })
+  return meantBy(term, goodsOptions(rows.filter(row => row.product_type !== 'service')))
+}
+
 /** Finds goods in the catalog while somebody types; null asks for nothing. An answer to an older text is dropped. */
 export function useGoodsSearch(typed: string | null) {
   const term = typed === null ? null : typed.trim()
@@ -16,11 +22,7 @@ export function useGoodsSearch(typed: string | null) {
     let wanted = true
     const take = (rows: readonly GoodsOption[], error = '') => wanted && setFound({ term, rows, error })
     const timer = setTimeout(
-      () =>
-        rendererApi.invoke('pos:products-page', { search: term, page: 1, pageSize: 30 }).then(
-          answer => take(meantBy(term, goodsOptions(answer.rows.filter(row => row.product_type !== 'service')))),
-          failure => take([], errorMessage(failure, 'Não foi possível pesquisar.')),
-        ),
+      () => findGoods(term).then(take, failure => take([], errorMessage(failure, 'Não foi possível pesquisar.'))),
       typingPauseMs,
     )
     return () => {

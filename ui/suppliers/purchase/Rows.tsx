@@ -134,9 +134,9 @@ const Row = memo(function Row({
           name={row.goods}
           label={`Produto do item ${number}`}
           placeholder="Pesquisar produto (opcional)"
-          onChoose={goods => {
+          onChoose={(goods, left) => {
             change(key, row => withGoods(row, goods))
-            onGoods(key)
+            if (!left) onGoods(key)
           }}
           onClear={() => change(key, withoutGoods)}
         />

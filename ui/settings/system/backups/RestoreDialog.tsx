@@ -3,7 +3,7 @@ import { digitsOf } from '../../../../common/text'
 import type { RestoreResult } from '../../../../main/backup/records'
 import { Dialog, DialogActions } from '../../../shell/kit/dialogs/Dialog'
 import { Field } from '../../../shell/kit/fields/Field'
-import { PinInput495 } from '../../../shell/kit/fields/PinInput495'
+import { PinInput495, typedAnew } from '../../../shell/kit/fields/PinInput495'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useAction } from '../../../shell/request'
 import { type Copy, fullName } from './copies'
@@ -92,7 +92,7 @@ export function RestoreDialog({
             label="Chave do backup privado antigo"
             hint="Esta cópia antiga foi criptografada no computador de origem. Os novos backups gerenciados do Cloud usam somente a autorização da conta e o PIN."
           >
-            <input className="input" name="recoveryKey" type="password" autoComplete="off" required />
+            <input {...typedAnew} className="input" name="recoveryKey" type="password" autoComplete="off" required />
           </Field>
         )}
       </div>

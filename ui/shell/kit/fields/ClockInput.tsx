@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { digitsOf } from '../../../../common/text'
+import { typedAnew } from './PinInput495'
 
 /** "0630" and "6:30" become "06:30" while they are typed. */
 function clockWhileTyped(text: string): string {
@@ -26,6 +27,8 @@ export function ClockInput({
       value={value}
       onChange={event => onChange(clockWhileTyped(event.target.value))}
       onFocus={event => event.target.select()}
+      // A fifth figure behind "18:00" would be none.
+      onMouseDown={typedAnew.onMouseDown}
     />
   )
 }

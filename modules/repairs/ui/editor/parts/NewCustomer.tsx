@@ -13,18 +13,23 @@ const fields = [
   ['email', 'E-mail (opcional)'],
 ] as const
 
+export type NewCustomerTyped = Record<(typeof fields)[number][0], string>
+
 /** Registers a customer without leaving the order. */
 export function NewCustomer({
-  name,
+  typed,
+  onTyped,
   onAdded,
   onClose,
 }: {
-  name: string
+  typed: NewCustomerTyped
+  onTyped(typed: NewCustomerTyped): void
   onAdded(customer: ResultOf<'checkout:customer-save'>): void
   onClose(): void
 }) {
-  const [typed, setTyped] = useState({ name, phone: '', document: '', email: '' })
   const save = useAction('checkout:customer-save', onAdded)
+  // The name was written in the search already: a phone typed behind it would be a part of it.
+  const [start] = useState(() => fields.findIndex(([field]) => !typed[field]))
   const first = useRef<HTMLInputElement>(null)
   const register = useRef<HTMLButtonElement>(null)
   useEffect(() => first.current?.focus(), [])
@@ -35,12 +40,12 @@ export function NewCustomer({
         {fields.map(([field, label], at) => (
           <Field key={field} label={label}>
             <input
-              ref={at ? undefined : first}
+              ref={at === start ? first : undefined}
               className="input"
               autoComplete="off"
               data-document={field === 'document' || undefined}
               value={typed[field]}
-              onChange={event => setTyped({ ...typed, [field]: event.target.value })}
+              onChange={event => onTyped({ ...typed, [field]: event.target.value })}
               // Behind the last one Enter would leave them for the order's own fields, and nobody would be registered.
               onKeyDown={event => {
                 if (event.key !== 'Enter' || event.ctrlKey || fields[at + 1]) return
