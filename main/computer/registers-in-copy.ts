@@ -18,6 +18,10 @@ type Known = {
   code: string
   /** Whether this one takes its place; left out until somebody has said so. */
   isReplaced?: boolean
+  /** Its last change of a sale that is here. What it did since only the company knows, who has not been asked yet. */
+  copiedAt?: string
+  /** When the company was asked. Sales that it knew otherwise count as told then, and were not told from here. */
+  comparedAt?: string
 }
 
 const known = (): Known[] => storedList<Known>(getSetting('registers_in_copy'))
@@ -38,7 +42,7 @@ export const ownFingerprints = (): string => JSON.stringify([deviceFingerprint()
 /** After its copy was put back here. Part of the caller's transaction. */
 export function noteRegisterInCopy(fingerprint: string, takesItsPlace: boolean): void {
   const others = known().filter(one => one.fingerprint !== fingerprint)
-  setSetting('registers_in_copy', JSON.stringify([...others, { fingerprint, code: codeOf(fingerprint) }]))
+  remember([...others, { fingerprint, code: codeOf(fingerprint), copiedAt: lastChange() }])
   if (takesItsPlace) decide(fingerprint, true)
 }
 
@@ -49,6 +53,11 @@ const codeOf = (fingerprint: string): string =>
   )
     .pluck()
     .get(fingerprint) ?? automaticCode(fingerprint)
+
+const lastChange = (): string =>
+  statement<string>(state.db, "SELECT COALESCE(max(updated_at), '') FROM sales").pluck().get()!
+
+const remember = (registers: readonly Known[]) => setSetting('registers_in_copy', JSON.stringify(registers))
 
 const undecided = () => known().find(one => one.isReplaced === undefined)
 
@@ -73,20 +82,16 @@ export const replacedRegisterQuestion: OwnerQuestion = {
 
 function decide(fingerprint: string, isReplaced: boolean): void {
   if (isReplaced) takePlaceOf(fingerprint)
-  const decided = known().map(one => (one.fingerprint === fingerprint ? { ...one, isReplaced } : one))
-  setSetting('registers_in_copy', JSON.stringify(decided))
+  remember(known().map(one => (one.fingerprint === fingerprint ? { ...one, isReplaced } : one)))
   audit(state.currentOperator?.id, 'register.replaced', { fingerprint, isReplaced })
 }
-
-/** For so long the office may have something to ask of a sale. Sent again, it names who does that now. */
-const askedAboutMs = 90 * 86_400_000
 
 function takePlaceOf(former: string): void {
   const { db } = state
   const own = {
     ...{ former, fingerprint: deviceFingerprint(), code: localRegisterCode(), computer: hostname() },
     ...{ deviceId: getSetting('cloud_device_id'), hardware: getSetting('device_hardware_hash') },
-    since: new Date(Date.now() - askedAboutMs).toISOString(),
+    since: askedAboutSince(),
   }
   for (const change of [
     `UPDATE customer_credit_vouchers447 SET origin_device = @fingerprint, origin_register = @code
@@ -94,8 +99,26 @@ function takePlaceOf(former: string): void {
     `UPDATE cash_sessions SET device_fingerprint = @fingerprint, device_name = @computer, register_code = @code
      WHERE device_fingerprint = @former AND status = 'open'`,
     `UPDATE sales SET origin_device_id = @deviceId, origin_hardware_hash = @hardware, origin_device_name = @computer,
-       origin_register_code = @code, synced_at = NULL
+       origin_register_code = @code
      WHERE origin_device_fingerprint = @former AND created_at >= @since`,
   ])
     statement(db, change).run(own)
 }
+
+/** For so long the office may have something to ask of a sale. Sent again, it names who does that now. */
+const askedAboutSince = () => new Date(Date.now() - 90 * 86_400_000).toISOString()
+
+/** A register in whose place this one stands and whose sales it has not told again. */
+export const registerToCompare = () => known().find(({ isReplaced, copiedAt }) => isReplaced && copiedAt !== undefined)
+
+/** Part of the transaction that keeps back those that changed since. */
+export function tellAgain(register: Known, comparedAt: string): void {
+  const { fingerprint } = register
+  statement(state.db, 'UPDATE sales SET synced_at = NULL WHERE origin_device_fingerprint = ? AND created_at >= ?').run(
+    fingerprint,
+    askedAboutSince(),
+  )
+  remember(known().map(one => (one.fingerprint === fingerprint ? { ...one, copiedAt: undefined, comparedAt } : one)))
+}
+
+export const comparedRegisters = () => known().filter(({ comparedAt }) => comparedAt !== undefined)

@@ -8,6 +8,7 @@ import { currentOperatorCanViewManagementFinancials, currentOperatorHas } from '
 import { dataInDangerNotices } from '../backup/overdue'
 import { codeRepairNotices } from '../catalog/codes/repair'
 import { stoppedComboNotices } from '../catalog/combos'
+import { changedSinceCopyNotices } from '../computer/changed-since-copy'
 import { refusedPaymentNotices } from '../credit/tracking/refused'
 import type { accounts } from '../database/schema/finance'
 import type { reminders } from '../database/schema/shop'
@@ -227,6 +228,7 @@ const sources: [ImportantNotice['category'], () => ImportantNotice[]][] = [
   ['failure', refusedPaymentNotices],
   ['failure', paidTwiceNotices],
   ['failure', chargedTwiceNotices],
+  ['failure', changedSinceCopyNotices],
   ['failure', refusedStepNotices],
   ['reminder', dueReminders],
   ['payable', bills('payable')],

@@ -11,6 +11,8 @@ export type Place = number
 
 /** Sells without any of them. */
 export const phone: Place = -1
+/** Whose sales nobody has any more but the company. */
+export const scrapped: Place = -2
 
 type Shelf = {
   /** What was there, came and went at the Host, or lay there when it counted. */

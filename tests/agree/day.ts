@@ -135,6 +135,12 @@ export class Day {
     this.books.pay(at, 1000)
   }
 
+  /** The Host may have closed it. */
+  async openAgain(at: Place): Promise<void> {
+    const isOpen = this.till(at).db.prepare("SELECT 1 FROM cash_sessions WHERE status = 'open'").get()
+    if (!isOpen) await this.#openRegister(at)
+  }
+
   /** What people do, one thing after the other, and now and then a computer meets the cloud. */
   async work(): Promise<void> {
     for (let left = 15 + this.draw.below(25); left > 0; left--) {
@@ -148,9 +154,7 @@ export class Day {
 
   /** Somebody does something there; `surely` without the program ending in the middle of it. */
   async act(at: Place, { surely = false } = {}): Promise<void> {
-    // The Host may have closed it.
-    const isOpen = this.till(at).db.prepare("SELECT 1 FROM cash_sessions WHERE status = 'open'").get()
-    if (!isOpen) await this.#openRegister(at)
+    await this.openAgain(at)
     const action = this.draw.one(actionsAt(this, at))
     this.#surely = surely
     try {

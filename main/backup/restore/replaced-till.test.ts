@@ -167,3 +167,90 @@ test('what the office cancelled after the copy was made stays cancelled', async 
   await exchange(host, fresh)
   expect([host, fresh].map(stock)).toEqual([18, 18])
 })
+
+/** Once more with sales of which four change between the copy and the till's death, and one that was never told. */
+async function changeAfterCopy(): Promise<void> {
+  await old.kill()
+  old.login(ritaPin)
+  const { cash, takeBack, createLocalBackup, backupDirectory } = old.modules
+  const find = (sql: string) => old.db.prepare(sql).pluck().get() as number
+  const id = find('SELECT id FROM products')
+  const customerId = find("SELECT id FROM customers WHERE name = 'Ana'")
+  const sell = () => old.invoke('sales:create', { items: [{ id, quantity: 1 }], payments: [cash(30)], customerId })
+  await sell()
+  await sell()
+  await exchange(old)
+  await sell()
+  copy = { ...(await createLocalBackup('manual', false)), folder: backupDirectory() }
+
+  const by = { pin: ritaPin, reason: 'Engano no caixa' }
+  await old.invoke('sales:cancel', { saleId: 2, ...by })
+  await old.invoke('sales:update-items', { saleId: 3, items: [{ productId: id, quantity: 2, unitPrice: 0 }], ...by })
+  const methodId = find("SELECT id FROM payment_methods WHERE code = 'pix_manual'")
+  await old.invoke('sales:change-payment-method', { saleId: 4, methodId, receivedAmount: 30, ...by })
+  const saleItemId = find('SELECT id FROM sale_items WHERE sale_id = 5')
+  await takeBack(old as never, 5, { items: [{ saleItemId, quantity: 1, destination: 'restock' }] as never })
+}
+
+/** What the company counts of each sale. */
+const counted = () =>
+  [...company.account.sales.values()].map(({ record: { status, total, paymentMethod } }) => [
+    ...[status, total, paymentMethod],
+  ])
+
+test('what the old till did after the copy was made is not undone, and an owner hears what is older here', async () => {
+  await changeAfterCopy()
+  await exchange(old, host)
+  const before = counted()
+  expect([stock(host), before.length]).toEqual([16, 6])
+  old.stop()
+  await restore({ replacesRegister: true })
+  await fresh.exchange()
+  expect(counted()).toEqual(before)
+  await exchange(host, fresh, host)
+  expect(counted()).toEqual(before)
+  expect([host, fresh].map(stock)).toEqual([16, 16])
+
+  const here = fresh.db.prepare('SELECT status, total, payment_method FROM sales ORDER BY id').raw().all()
+  expect(here.slice(1, 3)).toEqual([
+    ['cancelled', 30, 'cash'],
+    ['completed', 30, 'cash'],
+  ])
+  const { rows } = await fresh.invoke('notifications:important')
+  const told = rows.filter(({ title }) => title.startsWith('Confira a venda'))
+  expect(told.map(({ route }) => route)).toEqual([5, 4, 3].map(id => `/vendas?sale=${id}`))
+})
+
+test('as long as the company doesn’t say what changed, only the last sales of the copy are told from here', async () => {
+  await changeAfterCopy()
+  old.stop()
+  await restore({ replacesRegister: true })
+  const own = fresh.modules.getSetting('cash_register_code')
+  const toldFromHere = () =>
+    [...company.account.sales.values()].map(({ record }) => Number(record.registerCode === own)).join('')
+  const unheard = company.cloud.when('/api/sync/company-history544', { status: 503 })
+  await fresh.exchange()
+  expect(toldFromHere()).toBe('000001')
+  unheard()
+  // A cloud that tells it to the Host alone will never say.
+  const denied = company.cloud.when('/api/sync/company-history544', { status: 403 })
+  await fresh.exchange()
+  denied()
+  expect(toldFromHere()).toBe('111111')
+})
+
+test('a till whose own copy was put back tells no older state of its sales when more arrives on the shelf', async () => {
+  await changeAfterCopy()
+  await exchange(old, host)
+  const before = counted()
+  await old.invoke('backup:restore', { pin: ritaPin, backupId: copy.fileName })
+  await old.kill()
+  old.login(ritaPin)
+  await exchange(old)
+  const productId = host.db.prepare('SELECT id FROM products').pluck().get() as number
+  const { entries } = await host.invoke('stock:bulk-preview', { entries: [{ productId, quantity: 5 }] })
+  await host.invoke('stock:bulk-add', { entries, requestId: 'delivery-of-today' })
+  await exchange(host, old)
+  expect(counted()).toEqual(before)
+  expect([host, old].map(stock)).toEqual([21, 21])
+})

@@ -1,16 +1,15 @@
-import { type Fields, numberOf, textOf } from '../../../common/fields'
-import { isRecord, recordOf, storedRecord } from '../../../common/json'
+import { storedRecord } from '../../../common/json'
 import { sharedRun } from '../../../common/shared-run'
 import { emitSyncedDataUpdated } from '../../changes/data-updated'
 import { deviceRoleState } from '../../computer/role'
-import { deviceFingerprint, getSetting, setSetting } from '../../frame/settings'
+import { getSetting, setSetting } from '../../frame/settings'
 import { assertTenantRequestContext, tenantContextChanged, tenantRequestContext } from '../../frame/tenant-context'
 import { inTurns, withCheck } from '../../frame/turns'
 import { hostHistory544 } from '../../sales-history/company-copy/store'
 import { forgetCompanySales } from '../../sales-history/list/company/view'
-import { serverRequest } from '../../server/request'
 import { movedSales, settleMoved } from '../device/replaced-till'
 import { hearNews, hearOlderNews } from './news'
+import { historyPage } from './page'
 import { settleSoldKits } from './sold-kits'
 
 type HistoryRecovery = { skipped: true } | { ok: true; applied: number }
@@ -47,31 +46,26 @@ async function recover(): Promise<HistoryRecovery> {
   let applied = 0
   try {
     for (let page = 0; page < mostPages; page++) {
-      const answer = await nextPage()
-      assertTenantRequestContext(context)
+      const { rows, cursor, hasMore, isCleared } = await historyPage(storedRecord(getSetting('host_history_cursor544')))
       if (!deviceRoleState().isHost) return { skipped: true }
-      if (textOf(answer.tenantId) !== tenant) throw new Error('Histórico de outra empresa descartado.')
-      if (answer.clear === true) {
+      if (isCleared) {
         await hostHistory544().clear()
         assertTenantRequestContext(context)
         setSetting('host_history_cursor544', '')
         forgetCompanySales()
         break
       }
-      const cursor = recordOf(answer.cursor)
-      if (!Array.isArray(answer.rows) || !answer.rows.every(isRecord) || !textOf(cursor.at))
-        throw new Error('O Cloud devolveu um histórico incompleto. A recuperação será retomada.')
-      const moved = movedSales(answer.rows)
-      applied += await hostHistory544().ingest(tenant, answer.rows)
+      const moved = movedSales(rows)
+      applied += await hostHistory544().ingest(tenant, rows)
       assertTenantRequestContext(context)
       await settleMoved(moved)
       assertTenantRequestContext(context)
-      await inTurns(withCheck(settleSoldKits(answer.rows), check))
-      await inTurns(withCheck(hearNews(answer.rows), check))
+      await inTurns(withCheck(settleSoldKits(rows), check))
+      await inTurns(withCheck(hearNews(rows), check))
       // Only now: what a stop in the middle left out comes again. The hour of an empty answer is no news.
-      if (answer.rows.length || !getSetting('host_history_cursor544'))
+      if (rows.length || !getSetting('host_history_cursor544'))
         setSetting('host_history_cursor544', JSON.stringify(cursor))
-      if (answer.hasMore !== true) break
+      if (!hasMore) break
     }
     // Last: of 200,000 sales it takes its time, and what was sold just now is waited for.
     await inTurns(withCheck(hearOlderNews(), check))
@@ -83,19 +77,4 @@ async function recover(): Promise<HistoryRecovery> {
     }
   }
   return { ok: true, applied }
-}
-
-function nextPage(): Promise<Fields> {
-  const { at, id } = storedRecord(getSetting('host_history_cursor544'))
-  const query = new URLSearchParams({
-    fingerprint: deviceFingerprint(),
-    after: textOf(at) || '2000-01-01 00:00:00.000000',
-    afterId: String(numberOf(id)),
-  })
-  return serverRequest(`/api/sync/company-history544?${query}`, {
-    timeout: 20_000,
-    retries: 0,
-    cacheTtl: 0,
-    priority: 'background',
-  })
 }

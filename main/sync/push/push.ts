@@ -15,6 +15,7 @@ import { saysSomething } from '../../server/answer'
 import { assertCloudTenantResponse } from '../../server/own-company'
 import { type CloudRecord, reportSyncDiagnostic, serverRequest } from '../../server/request'
 import { currentDevicePresencePayload } from '../device/heartbeat'
+import { compareSalesInCopy } from '../device/sales-in-copy'
 import { noteConfirmed, pullConfirmedStock, takeCompany, takeRoleAndMaster } from './answer'
 import { queueTerminalInventoryLedgerBackfill } from './backfill'
 import { exchangeCatalog, exchangeMaster, exchangeReturns } from './before'
@@ -48,6 +49,7 @@ export async function pushLocalData(full: boolean, context: TenantRequestContext
   const { raised, ...catalog } = await exchangeCatalog(full, context)
   const returns = await exchangeReturns(historyShared, context)
   assertTenantRequestContext(context)
+  await compareSalesInCopy(historyShared, context)
 
   return whileUnderWay(async () => {
     const movements = await prepareStockMovementOutbox()

@@ -1,5 +1,6 @@
 import { statement } from '../../database/statements'
 import { appendRuntimeLog } from '../../frame/runtime-log'
+import { getSetting } from '../../frame/settings'
 import { state } from '../../frame/state'
 import { unfinishedStatuses } from './sales/unsent'
 
@@ -38,7 +39,8 @@ export function* salesToCompare(raised: readonly string[]): Generator<unknown, n
       .pluck()
       .all(JSON.stringify(raised.slice(0, most))),
   )
-  const since = new Date(Date.now() - twoWeeks).toISOString()
+  // What a copy that was put back lacks of its sales, the cloud knows better.
+  const since = [new Date(Date.now() - twoWeeks).toISOString(), getSetting('database_restored_at')].sort()[1]
   const page = statement<{ id: number; recent: 0 | 1; wanted: 0 | 1 }>(
     db,
     `SELECT s.id, COALESCE(NULLIF(s.updated_at, ''), s.created_at) >= @since AS recent,

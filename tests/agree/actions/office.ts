@@ -2,6 +2,7 @@ import { ritaPin } from '../../shop'
 import type { Place, Sold } from '../books'
 import type { Day } from '../day'
 import { rowsOf } from '../differences/read'
+import { isForNobody } from '../rest'
 
 /*
  * What the Host asks of the other registers. They do it as soon as they hear of it, and until then nobody there touches
@@ -9,12 +10,17 @@ import { rowsOf } from '../differences/read'
  */
 
 /** Of the others, as far as the cloud has heard of them. */
-const salesElsewhere = ({ books, tills, company }: Day, host: Place): Sold[] =>
+const salesElsewhere = ({ books, tills, company, sharesSales }: Day, host: Place): Sold[] =>
   [...tills.keys()]
     .filter(at => at !== host)
     .flatMap(at => books.soldAt(at))
-    // A register that was the Host may not have heard what was paid since.
-    .filter(sale => company.account.sales.has(sale.uuid) && !books.debtElsewhere(sale))
+    .filter(sale => {
+      const known = company.account.sales.get(sale.uuid)
+      // A register that was the Host may not have heard what was paid since.
+      if (!known || books.debtElsewhere(sale)) return false
+      // Where nobody tells who sold what, a dead computer's sales stay its own.
+      return sharesSales || !isForNobody(company, known)
+    })
 
 export async function cancelFromOffice(day: Day, host: Place): Promise<string | null> {
   const sales = salesElsewhere(day, host)

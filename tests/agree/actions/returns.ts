@@ -68,7 +68,7 @@ export async function undoReturn(day: Day, at: Place): Promise<string | null> {
     await till.invoke('returns:cancel', { returnId, reason: 'Engano', ...by })
   } catch (refusal) {
     // The goods that came back have been sold to somebody else, or the debt was paid at the new Host.
-    if (/já foi movimentado depois da devolução|foi alterada depois da devolução/.test(String(refusal))) return null
+    if (/ficaria com estoque negativo|foi alterada depois da devolução/.test(String(refusal))) return null
     throw refusal
   }
   const { took, refund, debt } = sale.back!

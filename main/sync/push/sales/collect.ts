@@ -74,6 +74,9 @@ const salesPaidBy = (sent: readonly SentSale[]): number[] =>
     JSON.stringify(sent.map(({ sale }) => sale.id)),
   )
 
+/** What the company would be told of a sale; undefined while the catalog lacks its goods. */
+export const recordToSend = (id: number): object | undefined => readSales([id], true).ready[0]?.record ?? undefined
+
 /** `blocked`: one of them waits for the catalog, and no later sale overtakes it. */
 function readSales(ids: readonly number[], historyShared: boolean): { ready: SentSale[]; blocked: boolean } {
   const sales = statement<SaleToSend>(
