@@ -102,6 +102,9 @@ function isClear(titles: readonly string[], at: number): boolean {
       return beside(/^(custo|preco|valor)?(custo|compra)/)
     case 'compra':
       return beside(/venda$/)
+    // "Custo; Preço; Valor de venda": the last is that of the whole stock. Without a cost, "Preço" is what one pays.
+    case 'valorvenda':
+      return !(beside(/^preco$/) && beside(/custo|compra/))
     // Below a heading "Estoque" stand "Atual; Mínimo".
     case 'atual':
       return beside(/^(minimo|maximo)$/)

@@ -52,6 +52,8 @@ test('a list of debts that was chosen as customers is one of debts', async () =>
   expect(preview).toMatchObject({ combined: true, remaining: 130 })
   expect(await commit(preview)).toMatchObject({ imported: 2, customersCreated: 2 })
   expect(shop.db.prepare('SELECT sum(store_credit_balance) FROM customers').pluck().get()).toBe(0)
+  const paid = debts.map(line => line.replace('50;20', '50;50'))
+  expect(await commit(await choose('customers', paid))).toMatchObject({ imported: 0, duplicates: 2, updated: 1 })
 })
 
 test.each([
@@ -74,6 +76,12 @@ test('who owes nothing in a list of debts is a customer all the same', async () 
   // A day without a figure is a debt that somebody forgot to write down.
   const forgotten = await choose('customers', [...lines, 'Eva;11987654325;;10/08/2026'])
   expect(forgotten).toMatchObject({ invalid: 1, toReview: [{ line: 4, reason: 'Valor ausente ou inválido.' }] })
+})
+
+test('whose name was put right owes nothing twice', async () => {
+  const sheet = (name: string) => ['Cliente;CPF;Vencimento;Valor', `${name};52998224725;10/08/2026;50`]
+  await commit(await choose('customers', sheet('Ana Lima')))
+  expect(await commit(await choose('customers', sheet('Ana Lima Souza')))).toMatchObject({ imported: 0, duplicates: 1 })
 })
 
 test('two people of one name who owe the same on one day both do, and a line that is there twice is named', async () => {

@@ -104,7 +104,7 @@ export const openIn = (rows: readonly FinanceImportRow[]): number =>
 
 export type AccountsResult = ImportCounters & { total: number }
 
-/** A file of accounts alone is the other program's last word on them; beside customers they are only added. */
+/** A file is the other program's last word on its accounts: what was paid there is paid here, too. */
 export function importAccounts(
   { rows, contacts, combined }: AccountsFile,
   onProgress: (processed: number, total: number) => void,
@@ -113,5 +113,5 @@ export function importAccounts(
   else if (rows.some(({ valid }) => !valid))
     throw new Error('Existem linhas inválidas. Corrija os vencimentos e valores antes de importar este arquivo.')
   const named = combined ? rows.filter(({ person }) => person) : rows
-  return { total: rows.length, ...importRows(named, { repair: !combined, contacts, onProgress }) }
+  return { total: rows.length, ...importRows(named, { repair: true, contacts, onProgress }) }
 }

@@ -149,16 +149,16 @@ test.each([
 test.each([
   ['the same name and phone is who he was', 'José;52998224725;1133334444;50', 'José;11144477735;1133334444;70', 70],
   ['the same name and debt is who he was', 'José;52998224725;;50', 'José;11144477735;;50', 50],
-  ['the same phone and debt is who he was', 'Jsoé;;1133334444;50', 'José;;1133334444;50', 50],
+  ['the same first name, phone and debt is who he was', 'José Lima;;1133334444;50', 'José;;1133334444;50', 50],
   ['only the same name is somebody new', 'José;52998224725;;50', 'José;11144477735;;70', 120],
-  ['only the same phone is somebody new', 'Ana;;1133334444;50', 'José;;1133334444;70', 120],
+  ['only the same phone is somebody new', 'Ana;;1133334444;50', 'José;;1133334444;50', 100],
 ])('who has %s', async (_, before, after, owed) => {
   const titles = 'Nome;CPF;Telefone;Fiado'
   await importSheet(titles, before)
   const preview = await choose(titles, after)
   const more = { name: 'José', from: expect.stringContaining('50,00'), to: expect.stringContaining('70,00') }
   expect(preview).toMatchObject({
-    newcomers: owed === 120 ? [{ name: 'José' }] : [],
+    newcomers: owed > 70 ? [{ name: 'José' }] : [],
     changedDebts: owed === 70 ? [more] : [],
   })
   await commit(preview.token)

@@ -46,6 +46,8 @@ export function marksOfValues(values: SheetValues): readonly string[] {
   return marks
 }
 
+const firstName = ({ name }: SheetValues) => nameKey(name).split(' ', 1)[0]
+
 /**
  * Whom a row is about: by code or document, else by a name that only one customer bears, and nobody whom another row names.
  * Families share a phone and an e-mail address, so these never say it.
@@ -72,8 +74,11 @@ export function findCustomerImportMatch(
       `Há mais de um cliente com o mesmo identificador. Confira código ou CPF/CNPJ antes de importar. Linha ${row.line}: ${row.values.name}.`,
     )
   }
-  // Where a document or a name was put right, the rest is the same: name and phone, or one of them and the debt.
-  const corrected = possible.find(isOwn) ?? possible.find(sharesMark) ?? possible.find(isDebtor)
+  // Where a document or a name was put right, the rest is the same: name and phone, or one of them and the debt. A family's
+  // phone with another first name is another person.
+  const isCalledSo = ({ now }: KnownCustomer) => firstName(now) === firstName(row.values)
+  const corrected =
+    possible.find(isOwn) ?? possible.find(sharesMark) ?? possible.find(one => isCalledSo(one) && isDebtor(one))
   if (corrected || people.length < 2) return corrected ?? people[0]
   // Who is already as the row says isn't somebody new: the same sheet may come twice.
   return people.find(customer => !Object.keys(newsOf(row, customer)).length && (!row.debt || owesThat(customer)))

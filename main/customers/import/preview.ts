@@ -102,7 +102,8 @@ function* summaryOf(rows: readonly SheetCustomer[], plans: readonly PlannedRow[]
     if (!customer.stored) {
       if (newcomers.length >= listed) continue
       const isNamesake = known.like({ name: customer.now.name! }).length > 1
-      const text = [isNamesake && 'Há outro cadastro com este nome', contactOf(row)].filter(Boolean).join(' • ')
+      const owes = debt && `Deve ${currency(debt)}`
+      const text = [isNamesake && 'Há outro cadastro com este nome', owes, contactOf(row)].filter(Boolean).join(' • ')
       newcomers.push({ line: row.line, name: nameOf(customer), text })
       continue
     }

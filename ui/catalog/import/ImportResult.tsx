@@ -51,6 +51,7 @@ export function ImportResult({ result }: { result: ProductImportResult }) {
           )}
         </section>
       )}
+      <Folded open title={`Ver ${errors.length} linha(s) realmente ignorada(s)`} lines={errors} />
       <Folded
         open
         title={`${result.pricelessCount} produto(s) sem preço: informe-o antes de vender`}
@@ -62,7 +63,6 @@ export function ImportResult({ result }: { result: ProductImportResult }) {
         lines={result.merged}
       />
       <Folded title={`Ver ${warningCount} ajuste(s) fiscal(is) deixado(s) para revisão`} lines={warnings} />
-      <Folded open={refused} title={`Ver ${errors.length} linha(s) realmente ignorada(s)`} lines={errors} />
     </>
   )
 }

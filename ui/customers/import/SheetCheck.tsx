@@ -8,7 +8,7 @@ import { Decisions } from './Decisions'
 import { LineButton } from './LineButton'
 import type { RegisterSheet, Sheets } from './use-sheets'
 
-/** What a file of customers will do: first what somebody must decide or put right, then who changes, then who is new. */
+/** What a file of customers will do: first what somebody must decide or put right, then money, then who changes and who is new. */
 export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: RegisterSheet; sheets: Sheets }) {
   const { valid, created, newDebts, unreadCount } = sheet
   const updated = updatedCount(sheet, sheets.restoring)
@@ -25,11 +25,37 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Regis
       <Decisions sheet={sheet} sheets={sheets} />
       <div className="sections">
         <Fold
-          title={`${counted(updated)} atualizado(s)`}
-          note="O que está na planilha e não no cadastro"
-          of={changed}
-          open
+          title="Dívidas que mudam"
+          note="De fora do PDV, como a última planilha as trouxe e como ficam"
+          of={sheet.changedDebts}
         >
+          <Table
+            rows={sheet.changedDebts}
+            rowKey={({ line }) => line}
+            columns={[
+              { key: 'name', label: 'Cliente', cell: ({ name }) => name },
+              { key: 'from', label: 'Antes', number: true, cell: ({ from }) => from },
+              { key: 'to', label: 'Depois', number: true, cell: ({ to }) => to },
+              { key: 'out', label: '', number: true, cell: row => outButton(row) },
+            ]}
+          />
+        </Fold>
+        <Fold
+          title={`${counted(unreadCount)} célula(s) sem data ou valor que se entenda`}
+          note="Não mudam nada"
+          of={sheet.unread}
+        >
+          <Table
+            rows={sheet.unread}
+            rowKey={({ line, label }) => `${line} ${label}`}
+            columns={[
+              { key: 'line', label: 'Linha', cell: ({ line }) => line },
+              { key: 'label', label: 'Coluna', cell: ({ label }) => label },
+              { key: 'text', label: 'Na planilha', cell: ({ text }) => text },
+            ]}
+          />
+        </Fold>
+        <Fold title={`${counted(updated)} atualizado(s)`} note="O que está na planilha e não no cadastro" of={changed}>
           <Table
             rows={changed}
             rowKey={({ line }) => line}
@@ -53,29 +79,7 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Regis
             ]}
           />
         </Fold>
-        <Fold
-          title="Dívidas que mudam"
-          note="De fora do PDV, como a última planilha as trouxe e como ficam"
-          of={sheet.changedDebts}
-          open
-        >
-          <Table
-            rows={sheet.changedDebts}
-            rowKey={({ line }) => line}
-            columns={[
-              { key: 'name', label: 'Cliente', cell: ({ name }) => name },
-              { key: 'from', label: 'Antes', number: true, cell: ({ from }) => from },
-              { key: 'to', label: 'Depois', number: true, cell: ({ to }) => to },
-              { key: 'out', label: '', number: true, cell: row => outButton(row) },
-            ]}
-          />
-        </Fold>
-        <Fold
-          title={`${counted(created)} novo(s)`}
-          note="Não estavam entre os clientes"
-          of={sheet.newcomers}
-          open={!changed.length}
-        >
+        <Fold title={`${counted(created)} novo(s)`} note="Não estavam entre os clientes" of={sheet.newcomers}>
           <Table
             rows={sheet.newcomers}
             rowKey={({ line }) => line}
@@ -83,22 +87,6 @@ export function SheetCheck({ step, sheet, sheets }: { step: string; sheet: Regis
               { key: 'name', label: 'Cliente', cell: ({ name }) => name },
               { key: 'text', label: 'Contato', cell: ({ text }) => text || '—' },
               { key: 'out', label: '', number: true, cell: row => outButton(row) },
-            ]}
-          />
-        </Fold>
-        <Fold
-          title={`${counted(unreadCount)} célula(s) sem data ou valor que se entenda`}
-          note="Não mudam nada"
-          of={sheet.unread}
-          open
-        >
-          <Table
-            rows={sheet.unread}
-            rowKey={({ line, label }) => `${line} ${label}`}
-            columns={[
-              { key: 'line', label: 'Linha', cell: ({ line }) => line },
-              { key: 'label', label: 'Coluna', cell: ({ label }) => label },
-              { key: 'text', label: 'Na planilha', cell: ({ text }) => text },
             ]}
           />
         </Fold>
@@ -118,18 +106,16 @@ function Fold({
   title,
   note,
   of: rows,
-  open,
   children,
 }: {
   title: string
   note: string
   of: readonly unknown[]
-  open?: boolean
   children: ReactNode
 }) {
   if (!rows.length) return null
   return (
-    <details open={open}>
+    <details open>
       <summary>
         <b>{title}</b>
         <small>{rows.length < 100 ? note : `${note} • os primeiros ${rows.length}`}</small>

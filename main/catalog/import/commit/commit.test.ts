@@ -85,14 +85,25 @@ test('a supplier’s codes take over no product, and what goes by the same name 
   expect(await importList('Barras;Nome\n901;Cola')).toMatchObject({ updated: 0, skipped: 1 })
 })
 
-test.each([
-  ['Bisc. choc.', 'Biscoito de chocolate'],
-  ['SAB FLOR 90G', 'Sabonete Flor 90 g'],
-  ['Pao queijo', 'Pão de queijo'],
-])('“%s” that is called “%s” in the next list is the same product', async (before, after) => {
-  stockProduct({ name: before, sku: '1', cost: 2 })
-  await importList(`Código;Nome;Custo\n1;${after};2,20`)
-  expect(shop.db.prepare('SELECT name, sku, cost FROM products').all()).toEqual([{ name: after, sku: '1', cost: 2.2 }])
+test('in a list with the shop’s own codes, goods whose names were put right stay what they are', async () => {
+  const goods = [
+    ['Bisc. choc.', 'Biscoito de chocolate'],
+    ['SAB FLOR 90G', 'Sabonete Flor 85 g'],
+    ['Pao queijo', 'Pão de queijo kg'],
+    ['Refri cola 2 litros', 'Refrigerante Cola 2L'],
+    ['Arroz Tio X 5kg', 'Arroz Tio X T1 5kg'],
+    ['Deterjente nuetro', 'Detergente neutro'],
+    ['Sal', 'Sal'],
+    ['Açúcar', 'Bolo'],
+  ]
+  for (const [at, [name]] of goods.entries()) stockProduct({ name, sku: String(at + 1), cost: 2 })
+  const list = ['Código;Nome;Custo', ...goods.map(([, name], at) => `${at + 1};${name};2,20`)].join('\n')
+  // Of the whole list, whichever rows are chosen.
+  expect(await importList(list, { selection: { mode: 'rows', rows: [7] } })).toMatchObject({ updated: 1, errors: [] })
+  const { errors } = await importList(list)
+  expect(errors).toEqual([expect.stringContaining('Linha 9: O código 8 já pertence a “Açúcar”')])
+  expect(names('products')).toEqual([...goods.slice(0, -1).map(([, name]) => name), 'Açúcar'])
+  expect(shop.db.prepare('SELECT count(*) FROM products WHERE cost = 2.2').pluck().get()).toBe(7)
 })
 
 test('goods that share a code in the sheet never take the place of each other', async () => {

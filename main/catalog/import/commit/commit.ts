@@ -85,6 +85,7 @@ export async function commitProductImport(
   const { writer, errors, processed } = await whileUploadWaits(() =>
     writeRows({
       rows,
+      allRows: plan.rows,
       mapping: plan.mapping,
       sheet: { noted, isExport: sheet.isExport, unit: unitOfList(sheet.headers, mapping) },
       sheetPath: sheet.filePath,

@@ -162,6 +162,7 @@ export class RowWriter {
       category: line.text('category'),
       matchByName,
       isExport: line.isExport,
+      hasOurCodes: line.hasOurCodes,
     }
     const known =
       this.index.match(wanted, id => describes(line, exportedProduct(id))) ??
@@ -217,8 +218,12 @@ export class RowWriter {
         `Linha ${line.line}: “${stored!.name}” era contado em ${formerUnit} quando a planilha foi exportada. Unidade, embalagem e preços ficaram como estão hoje.`,
       )
     // A supplier's code for goods that have another name here.
-    const code = stored && !line.isExport ? line.news('sku', from) : ''
-    const [owner] = code ? ownersOf(codeIdentity(code)).filter(({ product_id }) => product_id !== stored!.id) : []
+    const code = line.isExport ? '' : line.news('sku', from)
+    const [owner] = code ? ownersOf(codeIdentity(code)).filter(({ product_id }) => product_id !== stored?.id) : []
+    if (owner && !stored)
+      throw new Error(
+        `O código ${code} já pertence a “${owner.name}”. Se for o mesmo produto, use um só nome aqui e na planilha. Se não for, dê outro código a um deles ou escolha “Não importar” para a coluna do código.`,
+      )
     if (owner)
       this.warnings.push(
         `Linha ${line.line}: o código ${code} é de “${owner.name}” e não passou para “${stored!.name}”.`,

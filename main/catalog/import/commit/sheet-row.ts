@@ -52,6 +52,8 @@ export type SheetTraits = {
   hasCommas?: boolean
   /** This program wrote it, whatever it was saved as since. */
   isExport?: boolean
+  /** Its codes are this shop's. A supplier counts his own goods from 1, too. */
+  hasOurCodes?: boolean
   /** In what its new goods are counted where no row says it. */
   unit?: string
   /** What the export noted of its figures. */
@@ -112,6 +114,10 @@ export class SheetLine {
   /** Who edits an export has decided nothing about what he left as it was. */
   get isExport(): boolean {
     return this.sheet.isExport === true
+  }
+
+  get hasOurCodes(): boolean {
+    return this.sheet.hasOurCodes === true
   }
 
   /** Whether a price list names a figure, be it the stored one. An export names them all, so there only edits count. */

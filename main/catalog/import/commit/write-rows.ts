@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { validBarcode } from '../../../../common/catalog/gtin'
 import type { Db } from '../../../database/connection'
 import { WriteAheadLog } from '../../../database/write-ahead-log'
 import { failureCode, messageOf } from '../../../frame/failure'
@@ -15,7 +16,7 @@ import { codeIdentity } from '../../codes/identity'
 import { type ImportMapping, importCell } from '../mapping'
 import type { PlannedRow } from '../plan/planned-sheet'
 import { importedImagePath } from './photos'
-import { ProductIndex } from './product-index'
+import { likeness, ProductIndex, withoutBlanks } from './product-index'
 import { renamedProducts } from './renamed'
 import { type ImportCounts, type RowRules, RowWriter } from './row-writer'
 import { SheetLine, type SheetTraits, writesCommas } from './sheet-row'
@@ -27,6 +28,8 @@ const toldAtOnce = 2000
 
 type Work = {
   rows: readonly PlannedRow[]
+  /** The whole sheet's, whichever of them were chosen. */
+  allRows: readonly PlannedRow[]
   mapping: ImportMapping
   sheet: SheetTraits
   sheetPath: string
@@ -44,7 +47,8 @@ export async function writeRows(work: Work) {
   const { db } = state
   const index = await inTurns(ProductIndex.of(db))
   const { codes, groups } = await inTurns(namedBy(rows, mapping))
-  const sheet = { ...work.sheet, hasCommas: await inTurns(writesCommas(rows, mapping)) }
+  const hasCommas = await inTurns(writesCommas(rows, mapping))
+  const sheet = { ...work.sheet, hasCommas, hasOurCodes: await inTurns(hasOurCodes(work.allRows, mapping, index)) }
   assertTenantRequestContext(context)
   const lineOf = (row: PlannedRow) => new SheetLine(row, mapping, sheet)
   const mayBeRenamed = sheet.isExport && rules.matchByName
@@ -113,6 +117,21 @@ async function tellOthers(changed: readonly number[], isCurrent: () => boolean):
     afterCatalogChange({ ids, reason: 'da importação de produtos', source: 'products-import', images: true })
     await nextTurn()
   }
+}
+
+/** Whether the goods that the sheet's codes mean here are mostly called as in the sheet. */
+function* hasOurCodes(rows: readonly PlannedRow[], mapping: ImportMapping, index: ProductIndex) {
+  let [known, alike] = [0, 0]
+  for (const { sourceRow } of rows) {
+    yield
+    const name = importCell(sourceRow, mapping, 'name')
+    const barcode = withoutBlanks(importCell(sourceRow, mapping, 'barcode'))
+    const product = index.withCode(validBarcode(barcode) ? '' : barcode, importCell(sourceRow, mapping, 'sku'))
+    if (!name || !product) continue
+    known++
+    alike += likeness(product.name, name)
+  }
+  return alike > known * 0.66
 }
 
 /** The sheet's codes that could be a product's number, and its categories. */

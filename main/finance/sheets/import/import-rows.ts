@@ -9,7 +9,7 @@ import { sha256 } from '../../../frame/sha256'
 import { state } from '../../../frame/state'
 import { financeChanged } from '../../ledger/changed'
 import type { FinanceImportContact, FinanceImportRow, ImportCounters, PartyKind, SheetParty } from '../types'
-import { type KnownAccount, knownAccounts } from './known-accounts'
+import { type KnownAccount, knownAccounts, recordOf } from './known-accounts'
 import { KnownParties } from './parties'
 import { financeAccountSignature } from './signature'
 
@@ -72,11 +72,12 @@ function storeRows(
     }
     const party = partyOf(row.party_type || (row.type === 'payable' ? 'supplier' : 'customer'), row.party)
     const signature = financeAccountSignature(row)
-    const alike = known.get(signature) ?? []
+    const isSomebody = party.customer_id || party.supplier_id
+    const ofRecord = isSomebody ? financeAccountSignature({ ...row, person: recordOf(party) }) : ''
+    const alike = known.get(signature) ?? known.get(ofRecord) ?? []
     // Two people of one name may owe the same on one day. Whose an entry is may have been put right here since.
     const isTheirs = ({ customer_id, supplier_id }: KnownAccount) =>
       customer_id === party.customer_id && supplier_id === party.supplier_id
-    const isSomebody = party.customer_id || party.supplier_id
     const account = alike.findLast(isTheirs) ?? alike.findLast(one => !isSomebody || !found.has(one))
     if (account) {
       found.add(account)

@@ -7,9 +7,13 @@ import { financeAccountSignature } from './signature'
 /** An entry of the ledger, as far as the same account in a sheet can change it. */
 export type KnownAccount = { id: number; customer_id: number | null; supplier_id: number | null }
 
+/** Stands for the name in a signature: names are put right. */
+export const recordOf = ({ customer_id, supplier_id }: Omit<KnownAccount, 'id'>): string =>
+  customer_id ? `customer ${customer_id}` : `supplier ${supplier_id}`
+
 /**
- * The entries that rows of a sheet may be, deleted ones too, by their signature. Only those with the day and the amount of
- * a row are looked at closely: a shop has ten times as many.
+ * The entries that rows of a sheet may be, deleted ones too, by their signatures: with the name, and with the record of whom
+ * they are about. Only those with the day and the amount of a row are looked at closely: a shop has ten times as many.
  */
 export function knownAccounts(rows: readonly FinanceImportRow[]): Map<string, KnownAccount[]> {
   const marks = JSON.stringify([...new Set(rows.map(({ due_date, amount }) => `${due_date} ${toCents(amount)}`))])
@@ -21,10 +25,12 @@ export function knownAccounts(rows: readonly FinanceImportRow[]): Map<string, Kn
   ).all(marks)
   const known = new Map<string, KnownAccount[]>()
   for (const account of stored) {
-    const signature = financeAccountSignature(account)
-    const alike = known.get(signature)
-    if (alike) alike.push(account)
-    else known.set(signature, [account])
+    for (const person of [account.person, recordOf(account)]) {
+      const signature = financeAccountSignature({ ...account, person })
+      const alike = known.get(signature)
+      if (alike) alike.push(account)
+      else known.set(signature, [account])
+    }
   }
   return known
 }
