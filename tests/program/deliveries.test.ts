@@ -51,6 +51,10 @@ test('three orders leave with one driver: one is paid at the door, one comes bac
   await told('Fechar sem salvar?')
   await keyboard.press('Escape')
   expect(await notes.inputValue()).toBe('Portão azul')
+  // Nor is it saved without the product that still stands in its search.
+  await page.getByLabel('Buscar produtos de gás').fill('Gás')
+  await button('Salvar pedido').click()
+  await told('Pesquise e selecione um cadastro da lista.')
   await button('Voltar').click()
 
   // The search finds them as they are called, by their number too; who is ticked stays so.

@@ -66,10 +66,15 @@ test('the first tutor is saved, Rex follows with his photo, is booked, received,
   // What is being saved is not left.
   await told('nada foi alterado')
 
-  // An entry is typed from field to field. Half a date isn't stored as none, and a half entry isn't dropped.
+  // An entry is typed from field to field. Half a date isn't stored as none, and a half entry isn't dropped, not for another
+  // part either.
   await press('Control+3')
   await page.getByLabel('Vacina', { exact: true }).and(page.locator(':focus')).waitFor()
-  for (const text of ['Raiva', '', '0105']) {
+  await page.keyboard.type('Raiva')
+  await press('Control+1')
+  await told('O que foi escrito nesta parte será perdido.')
+  await press('Escape')
+  for (const text of ['', '', '0105']) {
     await page.keyboard.type(text, { delay: 60 })
     await press('Enter')
   }

@@ -12,11 +12,6 @@ export function PetFields({ known }: { known: boolean }) {
   const { record, edit } = useRecord()
   return (
     <>
-      <CustomerAssetPhotoPicker
-        label="Foto do animal"
-        value={textOf(record.photo_path)}
-        onChange={photo_path => edit({ photo_path })}
-      />
       <div className="fields">
         {petFields.map(({ name, label, options, usual, kind }) => {
           const field = { name, label }
@@ -37,6 +32,12 @@ export function PetFields({ known }: { known: boolean }) {
           return <TextField key={name} {...field} data-codes={kind === 'code' || undefined} />
         })}
       </div>
+      {/* Behind the fields: who goes on by Tab writes the name next. */}
+      <CustomerAssetPhotoPicker
+        label="Foto do animal"
+        value={textOf(record.photo_path)}
+        onChange={photo_path => edit({ photo_path })}
+      />
       {known && (
         <SwitchField
           name="active"

@@ -59,7 +59,7 @@ export function RecordEditor({
     [form, lay],
   )
 
-  const enter = useEnter(parts, open, setOpen)
+  const enter = useEnter(parts, open, openPart)
   const { place } = enter
   useEffect(() => {
     if (first) focusField(place.current!.closest('form'), first)
@@ -71,6 +71,11 @@ export function RecordEditor({
       if (!refused) lay({ loaded: record, record })
       return refused
     }, refuseBy(faults)).then(refused => refused && { ...refused, tab: parts[0].id })
+
+  /** An entry that was begun is kept by its part alone. */
+  async function openPart(next: string | undefined) {
+    if (!isWrittenIn(place.current) || (await mayLeave(true, 'nesta parte'))) setOpen(next)
+  }
 
   async function leave() {
     if (busy) return
@@ -85,7 +90,7 @@ export function RecordEditor({
       edit={edit}
       refusals={refusals}
       parts={parts}
-      onPart={setOpen}
+      onPart={openPart}
       changes={isNew ? undefined : changes}
       note={note}
       saveLabel={saveLabel}
@@ -106,7 +111,7 @@ export function RecordEditor({
             faults: at ? 0 : refusals.filter(({ field }) => field).length,
           }))}
           open={open}
-          onOpen={setOpen}
+          onOpen={openPart}
         />
       </div>
     </RecordDialog>

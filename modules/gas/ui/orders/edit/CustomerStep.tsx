@@ -46,6 +46,7 @@ export function CustomerStep({
       <Finder
         label="Pesquisar cliente do pedido"
         placeholder="Buscar pelo telefone ou nome completo"
+        adds
         search={search}
         rowKey={({ id }) => id}
         nothing="Nenhum cliente nesses filtros. Ajuste o período ou busque outro nome."

@@ -82,6 +82,7 @@ export function GoodsStep({
       <Finder
         label="Buscar produtos de gás e acessórios"
         placeholder="Buscar gás, água ou acessórios cadastrados"
+        adds
         listsAll
         search={search}
         rowKey={({ id, variant_id }) => `${id} ${variant_id}`}

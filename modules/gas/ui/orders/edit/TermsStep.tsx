@@ -44,6 +44,7 @@ export function TermsStep({
             <MoneyInput
               ariaLabel="Troco para quanto? (R$)"
               placeholder="Valor exato: deixe vazio"
+              refusal={draft.changeFor && change < 0 ? 'Troco para deve ser igual ou maior que o total.' : undefined}
               value={draft.changeFor}
               onValueChange={changeFor => edit({ changeFor })}
             />
