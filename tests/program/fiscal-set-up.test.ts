@@ -55,8 +55,8 @@ test('from no certificate to real notes, past a wrong password and a missing cod
   await open(/^Diagnóstico/)
   await press('Emitir NFC-e 65 de homologação')
   await said('informe o CSC e o ID CSC de homologação')
-  // Enter leads on, and the number is not typed behind the series.
-  await page.getByLabel('Série NFC-e').press('Control+a')
+  // Pressed, a number gives way to the next one. Enter leads on, and what is typed then is not put behind the series.
+  await page.getByLabel('Série NFC-e').click()
   for (const text of ['2', '100']) {
     await page.keyboard.type(text, { delay: 30 })
     await page.keyboard.press('Enter')

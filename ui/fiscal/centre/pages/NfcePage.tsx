@@ -5,14 +5,19 @@ import { Remark } from '../../../settings/form/Remark'
 import { Button } from '../../../shell/kit/buttons/Button'
 import { OnOff } from '../../../shell/kit/choices/OnOff'
 import { Setting } from '../../../shell/kit/choices/Setting'
+import { typedAnew } from '../../../shell/kit/fields/PinInput495'
 import { Head } from '../../../shell/kit/figures/Head'
 import { Tag } from '../../../shell/kit/figures/Tag'
 import { Notice } from '../../../shell/kit/notices/Notice'
 import { useCentre } from '../centre'
 import { digits, TextField } from '../form/fields'
 
-/** The number of a note or a series: none is below 1. */
-const counted = { inputMode: 'numeric' as const, clean: (typed: string) => digitsOf(typed).replace(/^0+/, '') }
+/** The number of a note or a series: none is below 1, and beside the one that stood there another would be a third. */
+const counted = {
+  inputMode: 'numeric' as const,
+  clean: (typed: string) => digitsOf(typed).replace(/^0+/, ''),
+  onMouseDown: typedAnew.onMouseDown,
+}
 
 export function NfcePage() {
   const { production } = useCentre()
