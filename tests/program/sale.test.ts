@@ -88,8 +88,8 @@ test("a cashier's morning: what was taken is what the report says", async () => 
   await told(/^O produto lido não entrou na venda/)
   expect(await ask('pos:tab-sales', { tabIds: await tabIds() })).toHaveLength(1)
 
-  // In two parts: ten in cash, the rest by card.
-  await button('Dividir pagamento').click()
+  // In two parts: ten in cash, the rest by card. The question stands there still, however often "Receber" was pressed.
+  await button(/^Pagamento parcial/).click()
   const split = page.getByRole('dialog', { name: 'Dividir pagamento' })
   // Store credit waits with its questions until the amounts are set.
   for (const label of ['Fiado / convênio', 'Débito']) await split.getByRole('combobox').nth(1).selectOption({ label })
@@ -260,6 +260,12 @@ test('whoever looks up goods that are weighed is asked how much, whatever was ty
   await total('194,25')
   await page.keyboard.press('Enter')
   await total('244,25')
+
+  // A shop's own code is no part of the quantity that it follows.
+  await page.getByLabel('Quantidade').click()
+  await page.keyboard.press('2', { delay: 100 })
+  await scan('4711')
+  await total('301,25')
   await page.locator('.cart').getByText('G •').waitFor()
 })
 

@@ -2,7 +2,7 @@ import { serviceMessage } from '../../../common/fiscal/routing'
 import { checkoutFigures } from '../../pos/figures'
 import { quickPayments } from '../../pos/payments/quick-payments'
 import { pos, setPos, updateDraft } from '../../pos/state'
-import { openWindow, setWindows } from '../../pos/windows'
+import { openWindow, setWindows, windows } from '../../pos/windows'
 import { notify } from '../../shell/kit/notices/notify'
 import { warn } from '../../shell/kit/notices/warn'
 import { paymentKindOf } from '../../shell/layout/menu/quick-actions'
@@ -96,7 +96,8 @@ export function askRecipient(): void {
   const { production, defaultType } = fiscalState()
   if (!production) return
   updateDraft({ documentType: defaultType, cpfRequested: false, fiscalChoiceConfirmed: false })
-  openWindow('recipient')
+  // Read while somebody weighs other goods or looks for the customer: it is asked before the sale is concluded.
+  if (!pos().question && !windows().window) openWindow('recipient')
 }
 
 /** CPF or CNPJ on the invoice: asked for before the payment, because the document needs it. */

@@ -55,6 +55,7 @@ test.each([
   ['a barcode', milk, 60, milk],
   ['a barcode of a radio scanner', milk, 1900, milk],
   ['a barcode right behind a name', `Ana${milk}`, 90, milk],
+  ['a barcode of a radio scanner, right behind a figure', `5${milk}`, 900, milk],
   ["a shop's own code", 'A-4711', 40, 'A-4711'],
   ['a short barcode', '78900011', 60, '78900011'],
   ['a postcode that a hand writes', '78900011', 900, ''],

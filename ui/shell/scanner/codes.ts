@@ -99,7 +99,7 @@ export function codeAmongKeys(keys: string, { ms, expected }: { ms: number; expe
   const [figures = ''] = /\d+$/.exec(keys) ?? []
   const byHand = ms >= fastestHandMs * (keys.length - 1)
   const printed = barcodeAtEnd(figures) || (/^\d{12,13}$/.test(figures) && validBarcode(figures)) || ''
-  const isCode = expected === 'codes' || !byHand || brazilian.test(figures)
+  const isCode = expected === 'codes' || !byHand || brazilian.test(printed)
   if (printed && isCode && !phone.test(printed)) return printed
   if (expected === 'figures' || byHand) return ''
   if (expected === 'number') return validBarcode(keys)

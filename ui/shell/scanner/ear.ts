@@ -105,9 +105,9 @@ function leaveNumber({ target, timeStamp }: Event): void {
 
 function end(event: KeyboardEvent, read: Run, field: TextField | null): void {
   const take = field?.matches('[data-codes]') ? undefined : collectorAt(document.activeElement)
-  const { keys, since, at, before } = read
+  const { keys, since, at, held, before } = read
   // Beside goods and at the till a short one may be the next product.
-  const short = (take || till !== nobody) && field && isNumber(field) && ownCode(keys, at - since)
+  const short = !held && (take || till !== nobody) && field && isNumber(field) && ownCode(keys, at - since)
   const code = short || codeIn(read, wroteIn(read, field))
   if (!code) return
   if (!take && field?.matches(codeFields)) {
