@@ -8,7 +8,8 @@ export type ClosingSale = { id: number; number: string; total: number; ahead: nu
 
 /**
  * The sale that has closed a table's dishes, whoever sat there since: a till's was made at that very moment, a phone's
- * before it arrived here. Null where it isn't known here, undefined where they were taken off the bill.
+ * before it arrived here, by a clock that may be ahead. Null where it isn't known here, undefined where they were taken off
+ * the bill.
  */
 export function closedBy(itemIds: readonly number[]): ClosingSale | null | undefined {
   const closed = statement<{ table_id: number; served: string; at: string }>(
@@ -24,7 +25,7 @@ export function closedBy(itemIds: readonly number[]): ClosingSale | null | undef
       `SELECT id, number, total, table_partial_paid_total AS ahead, created_at,
          status NOT IN ('cancelled', 'refunded') AS live FROM sales
        WHERE table_id = @table_id AND sale_type <> 'table_partial'
-         AND (created_at BETWEEN @served AND @until OR updated_at = @at)
+         AND ((created_at BETWEEN @served AND @until AND updated_at >= @served) OR updated_at = @at)
        ORDER BY @at IN (created_at, updated_at) DESC, created_at DESC, id DESC LIMIT 1`,
     ).get({ ...closed, until }) ?? null
   )

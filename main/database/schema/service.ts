@@ -173,8 +173,6 @@ export const restaurantTables = table(
     content_revision: 'INTEGER NOT NULL DEFAULT 0',
     /** The revision that its guests have on paper: the bill is out as long as it is the last one. */
     bill_revision: 'INTEGER',
-    /** A phone's sale has closed a bill here. The word that the table was paid still follows, and is about no later guests. */
-    paid_word_due: 'INTEGER NOT NULL DEFAULT 0',
     created_at: 'TEXT NOT NULL',
     updated_at: 'TEXT NOT NULL',
     service_charge_enabled: 'INTEGER NOT NULL DEFAULT 0',

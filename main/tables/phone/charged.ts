@@ -2,9 +2,7 @@ import { type Fields, listOf, textOf } from '../../../common/fields'
 import { grouped } from '../../../common/grouped'
 import { roundCurrency, toCents } from '../../../common/money'
 import { resolveRemoteProductReference } from '../../catalog/keys/references'
-import { restaurantTables } from '../../database/schema/service'
 import { statement } from '../../database/statements'
-import { updateRow } from '../../database/write-row'
 import { formatBusinessDateTime } from '../../frame/clock'
 import { state } from '../../frame/state'
 import { quantityOf } from '../../sale/phone/lines'
@@ -19,8 +17,6 @@ export type ChargedTable = {
   code: string
   bill: TableBill
   due: number
-  /** That the table was paid is told apart from its sale: here it was heard first. */
-  isTold: boolean
   servicePercent: number
   productIds: number[]
 }
@@ -46,12 +42,14 @@ export function chargedTable({ tableCode, tableName, items }: Fields, soldAt: st
   const sold = { since: around(-sameTimeMs), until: around(sameTimeMs), goods }
   const bills = billsSince(table.id, sold.since)
   const told = reopenPaid(table.id, sold, bills)
-  const own = ownDishes(sold, bills, told ?? openItems(table.id))
+  const open = told ?? openItems(table.id)
+  const own = ownDishes(sold, bills, open)
   // A phone whose clock is wrong names a moment at which nothing was there.
   const dishes = own.length ? own : (told ?? [])
-  const partials = unlinkedPartials(table.id).filter(partial => partial.created_at <= sold.until)
+  const ahead = unlinkedPartials(table.id)
+  const partials = dishes.length < open.length ? ahead.filter(partial => partial.created_at <= sold.until) : ahead
   const bill = { id: table.id, itemIds: dishes.map(({ id }) => id), partials }
-  return { code, bill, due: sumOf(dishes), isTold: !!told, servicePercent, productIds }
+  return { code, bill, due: sumOf(dishes), servicePercent, productIds }
 }
 
 type Sold = { since: string; until: string; goods: readonly { id: number; quantity: number }[] }
@@ -104,7 +102,7 @@ function billsSince(tableId: number, at: string): ClosedBill[] {
 
 /**
  * What the phone has charged. This computer may hear of it hours later, when others sit there: what was entered here since
- * then is theirs. A phone's order may have come as late as the sale, and is its own where the sale names more than was there.
+ * then is theirs, unless the sale names more than was there. Then a phone's order came as late, or its clock is behind.
  */
 function ownDishes(
   { since, until, goods }: Sold,
@@ -118,10 +116,11 @@ function ownDishes(
   // Others may have charged them, too.
   const charged = bills.filter(({ chargedAt }) => chargedAt >= since).flatMap(({ dishes }) => dishes)
   for (const { product_id, quantity } of [...open, ...charged].filter(wasThere)) add(product_id, -quantity)
-  return open.filter(dish => {
+  const phonesFirst = open.toSorted((a, b) => Number(!a.remote_order_id) - Number(!b.remote_order_id))
+  return phonesFirst.filter(dish => {
     if (wasThere(dish)) return true
-    const { product_id, quantity, remote_order_id } = dish
-    if (!textOf(remote_order_id) || (left.get(product_id) ?? 0) < quantity - tiny) return false
+    const { product_id, quantity } = dish
+    if ((left.get(product_id) ?? 0) < quantity - tiny) return false
     add(product_id, -quantity)
     return true
   })
@@ -174,7 +173,7 @@ const hasDishOf = ({ bill, productIds }: ChargedTable, { updated_at }: LastDish)
 
 /** Frees the table, unless others have ordered there since. Answers whether it is free. */
 export function closeTable(
-  { bill, isTold }: ChargedTable,
+  { bill }: ChargedTable,
   sale: { id: number; soldAt: string },
   operator: { name: string; username: string },
   stamp: string,
@@ -189,6 +188,5 @@ export function closeTable(
     `Comanda cobrada no Android por ${operator.name || 'Operador'} em ${formatBusinessDateTime(sale.soldAt)}`,
     bill.id,
   )
-  if (!isTold) updateRow(state.db, restaurantTables, bill.id, { paid_word_due: 1 })
   return changes > 0
 }
