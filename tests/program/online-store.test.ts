@@ -100,4 +100,14 @@ test('an order goes from the list to the counter, and only its own code takes it
   await play(`/orders/${id}/cancelled`)
   await page.getByRole('button', { name: 'Atualizar', exact: true }).click()
   await expect.poll(() => note.isDisabled()).toBe(true)
+
+  // A coupon whose last day is half typed would hold for ever.
+  await page.getByRole('button', { name: 'Promoções e cupom' }).click()
+  await page.getByLabel('Válido até').click({ position: { x: 15, y: 20 } })
+  await page.keyboard.type('3101', { delay: 60 })
+  await page.getByRole('button', { name: 'Salvar e publicar' }).click()
+  await page.getByText('Complete a data.').waitFor()
+  // The rest belongs where it was left.
+  await page.keyboard.type('2040', { delay: 60 })
+  expect(await page.getByLabel('Válido até').inputValue()).toBe('2040-01-31')
 })

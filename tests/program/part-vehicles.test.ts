@@ -76,6 +76,8 @@ test('a kit is put together in its product, costs what its parts do, and takes t
   const editor = page.getByRole('dialog', { name: 'Editar produto' })
   await editor.waitFor()
   await page.keyboard.press('Control+2')
+  // What is said of no vehicle would be gone with the next key.
+  expect(await editor.getByLabel('Chassi inicial').isDisabled()).toBe(true)
   await editor.getByRole('tab', { name: /^Relacionadas e kits/ }).click()
   await editor.getByLabel('Tipo da nova relação').selectOption('kit_component')
   const search = editor.getByLabel('Pesquisar produto por nome, OEM ou código')

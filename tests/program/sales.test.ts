@@ -65,6 +65,22 @@ test('what was sold is put right by keys, and Escape drops no more than what is 
   await page.getByText('Produtos da venda atualizados').waitFor()
 })
 
+test('a day that is half typed is told, and gives way to one that is chosen', async () => {
+  onTestFailed(() => shop.tell())
+  const { page } = shop
+  await page.getByText('Caixa aberto recuperado').first().waitFor()
+  await page.keyboard.press('Alt+3')
+  await page.getByText('Escolher datas').click()
+  const from = page.getByLabel('Data inicial das vendas')
+  await from.click({ position: { x: 15, y: 20 } })
+  await page.keyboard.type('31/02/2026', { delay: 60 })
+  await page.keyboard.press('Tab')
+  await page.getByText('Complete a data.').waitFor()
+  await page.getByLabel('Pesquisar um dia').fill('2026-12-05')
+  await expect.poll(() => from.inputValue()).toBe('2026-12-05')
+  expect(await page.getByText('Complete a data.').count()).toBe(0)
+})
+
 test('a sale of another day is typed from field to field, and not lost to an Escape', async () => {
   onTestFailed(() => shop.tell())
   const { page } = shop

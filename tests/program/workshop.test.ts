@@ -66,6 +66,9 @@ test('a car is checked in by its plate with the printer off; long after its deli
   await press('Control+3')
   await at('Buscar peças ou serviços')
   await type('alternador')
+  // What still stands in the search is in no order.
+  await press('Control+4')
+  await told('Adicione à ordem com Enter')
   await press('Enter')
   await page.locator('[aria-label="Descrição do item"]').waitFor()
   await page.getByRole('button', { name: 'Mão de obra' }).click()

@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react'
-import { type KeyboardEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { errorMessage } from '../shell/error-message'
 import { Button } from '../shell/kit/buttons/Button'
 import { IconButton } from '../shell/kit/buttons/IconButton'
@@ -27,6 +27,13 @@ export function CatalogPicker({ onAdd }: { onAdd(picks: Pick[]): void }) {
   const { data, error } = found
   const busy = found.busy || asked !== search
   const offers = error ? [] : (data?.rows ?? []).flatMap(offersOf)
+
+  // The order would be stored without them.
+  const standing = search.trim() !== '' || ticked.size > 0
+  useEffect(() => {
+    const refusal = standing ? 'Adicione à ordem com Enter, ou limpe a busca e a seleção.' : ''
+    place.current?.querySelector('input')?.setCustomValidity(refusal)
+  }, [standing])
 
   function pick(offer: Offer, quantity: string | undefined) {
     const next = new Map(ticked)
@@ -91,6 +98,8 @@ export function CatalogPicker({ onAdd }: { onAdd(picks: Pick[]): void }) {
     >
       <SearchInput
         label="Buscar peças ou serviços"
+        role="combobox"
+        aria-expanded={open}
         placeholder="Digite nome, código ou barras…"
         value={search}
         onClick={() => setOpen(true)}

@@ -33,7 +33,7 @@ export function CashFilters({
     </Field>
   )
   return (
-    <div className="cash-filters">
+    <search className="cash-filters">
       <Segmented
         label="Período rápido"
         choices={periods}
@@ -71,6 +71,6 @@ export function CashFilters({
         </Field>
         {children}
       </div>
-    </div>
+    </search>
   )
 }

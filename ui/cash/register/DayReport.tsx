@@ -31,7 +31,7 @@ export function DayReport() {
         title="Relatório diário do caixa"
         below="Vendas, formas de pagamento, fiado, turnos fechados e diferenças. Escolha qualquer data para reimprimir na impressora configurada neste PDV."
       >
-        <div className="cash-day">
+        <search className="cash-day">
           <input
             className="input"
             type="date"
@@ -47,7 +47,7 @@ export function DayReport() {
           >
             Imprimir dia
           </Button>
-        </div>
+        </search>
       </Head>
       <Notice of={report} />
     </section>

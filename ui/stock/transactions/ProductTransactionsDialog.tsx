@@ -126,7 +126,7 @@ function Filters({
   onChange(change: Partial<typeof everything>): void
 }) {
   return (
-    <div className="tools">
+    <search className="tools">
       <label className="input">
         De
         <input type="date" value={filter.dateFrom} onChange={event => onChange({ dateFrom: event.target.value })} />
@@ -161,7 +161,7 @@ function Filters({
           </option>
         ))}
       </select>
-    </div>
+    </search>
   )
 }
 

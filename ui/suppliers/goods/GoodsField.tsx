@@ -4,7 +4,7 @@ import { Icon } from '../../shell/kit/buttons/Icon'
 import { IconButton } from '../../shell/kit/buttons/IconButton'
 import { Suggestions, suggesting } from '../../shell/kit/choices/Suggestions'
 import { useEarlyEnter } from '../../shell/kit/choices/use-early-enter'
-import { pressedAgainAfter } from '../../shell/kit/fields/half-typed'
+import { useMeant } from '../../shell/kit/fields/half-typed'
 import { meantBy } from '../../shell/kit/fields/meant'
 import { moneyText } from '../../shell/kit/fields/money-text'
 import { formatQuantity3 } from '../../shell/words/formats'
@@ -59,13 +59,12 @@ export function GoodsField({
     setTerm(null)
     onChoose(goods, left)
   }
-  /** Few choose from the list what they have written in full. */
-  async function takeMeant() {
+  const takeMeant = useMeant(input, standing && words, async () => {
     const found = await findGoods(words).catch(() => [])
     const [meant, another] = meantBy(words, found, ({ code }) => code)
     // Meanwhile somebody may have come back, and typed on or chosen.
-    if (meant && !another && input.current?.value === term) choose(meant, true)
-  }
+    return meant && !another && input.current?.value === term ? () => choose(meant, true) : undefined
+  })
   function clear() {
     setTerm(null)
     onClear?.()
@@ -73,7 +72,6 @@ export function GoodsField({
   }
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
-    if (standing && pressedAgainAfter(event, takeMeant)) return
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (step) {
       event.preventDefault()

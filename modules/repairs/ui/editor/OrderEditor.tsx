@@ -36,8 +36,17 @@ const titles: Record<PartId, string> = {
 
 /** What nobody can be without, told before anything is sent. */
 function missingIn(record: Record<string, unknown>): Refusal<PartId>[] {
+  // A name alone may stand in the order's own field.
+  const unregistered = Object.values(record.newCustomer ?? {}).some(
+    text => text && text !== textOf(record.customerName),
+  )
   const unnamed = checklistIn(record).some(({ label }) => !label.trim())
   return [
+    unregistered && {
+      tab: 'device' as const,
+      field: 'newCustomer',
+      message: 'O novo cliente ainda não foi cadastrado: cadastre ou toque em “Voltar”.',
+    },
     !textOf(record.customerName) && {
       tab: 'device' as const,
       field: 'customerName',

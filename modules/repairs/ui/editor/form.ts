@@ -8,7 +8,17 @@ export type PartId = 'device' | 'defect' | 'work' | 'items' | 'notes'
 /** What is typed in each part of the editor. */
 const fieldsOf: Record<PartId, readonly string[]> = {
   device: [
-    ...['customer', 'customerName', 'customerPhone', 'customerDocument', 'deviceType', 'brand', 'model', 'color'],
+    ...[
+      'customer',
+      'newCustomer',
+      'customerName',
+      'customerPhone',
+      'customerDocument',
+      'deviceType',
+      'brand',
+      'model',
+      'color',
+    ],
     ...['imeiSerial', 'devicePassword', 'accessories'],
   ],
   defect: ['reportedDefect', 'deviceCondition', 'checklist'],

@@ -94,7 +94,7 @@ export function VendorsScreen() {
             onChanged={ranking.reload}
           />
         )}
-        <div className="vendor-tools">
+        <search className="vendor-tools">
           <SearchInput
             label="Buscar vendedor"
             placeholder="Buscar por nome, CPF, telefone ou número do vendedor..."
@@ -107,7 +107,7 @@ export function VendorsScreen() {
           {edge('hourFrom', 'Hora inicial')}
           {edge('hourTo', 'Hora final')}
           <small className="quiet">{ranking.data?.[0]?.sales_reach}</small>
-        </div>
+        </search>
         <Notice of={ranking} />
         <Table
           columns={columnsFor(mayEdit ? vendor => setLayer({ kind: 'edit', vendor }) : undefined)}

@@ -175,8 +175,8 @@ export function CustomerPicker() {
       ) : (
         <Button
           look="ghost"
-          // Tab goes on to the order's own fields: on a button, what is typed there is lost.
-          tabIndex={-1}
+          // Tab goes on to the order's own fields: on a button, what is typed there is lost. Behind a name it leads here, too.
+          tabIndex={textOf(record.customerName) ? 0 : -1}
           onClick={() => {
             const name = search.trim() || textOf(record.customerName)
             add(adding ? undefined : { name, phone: '', document: '', email: '' })

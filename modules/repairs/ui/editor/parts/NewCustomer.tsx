@@ -42,6 +42,8 @@ export function NewCustomer({
             <input
               ref={at === start ? first : undefined}
               className="input"
+              // There whoever saves the order without them is led.
+              name={at ? undefined : 'newCustomer'}
               autoComplete="off"
               data-document={field === 'document' || undefined}
               value={typed[field]}
