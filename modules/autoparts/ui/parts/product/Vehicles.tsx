@@ -109,11 +109,18 @@ export function Vehicles() {
         )}
         <Head
           title="Detalhes usados nos veículos selecionados"
-          below="O que não for alterado aqui fica como está em cada veículo."
+          below={
+            ids.length
+              ? 'O que não for alterado aqui fica como está em cada veículo.'
+              : 'Marque primeiro os veículos da peça.'
+          }
         />
-        <OfApplication>
-          <Application />
-        </OfApplication>
+        {/* Of no vehicle nothing can be kept. */}
+        <fieldset disabled={!ids.length}>
+          <OfApplication>
+            <Application />
+          </OfApplication>
+        </fieldset>
       </section>
     </div>
   )
