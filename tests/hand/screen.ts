@@ -16,8 +16,6 @@ export type Field = {
   room: number
   /** Which one it is there. */
   at: number
-  /** Nothing lies over it, such as the list of the field above. */
-  free: boolean
 }
 
 export type Sight = {
@@ -97,21 +95,18 @@ function read(): Sight {
   }
 
   const fields = [...place.querySelectorAll<HTMLInputElement>('input:not([type="hidden"]), select, textarea')]
-    .filter(field => isSeen(field) && !field.disabled)
+    .filter(field => isSeen(field) && !field.matches(':disabled'))
     .map((field, at) => {
       const label = labelOf(field)
       // The same again when its part is drawn anew.
       const id = `${where} ${part} ${label}`.replace(/["\\]/g, '')
       field.dataset.hand = id
-      // What is read there only fills in other fields.
-      const kind = /cadastro automático|de exemplo|impresso/.test(label) ? 'other' : kindOf(field)
+      // What is read there only fills in other fields, and a car fits its owner alone.
+      const kind = /cadastro automático|de exemplo|impresso|^Veículo/.test(label) ? 'other' : kindOf(field)
       const value = kind === 'tick' ? String(field.checked) : field.value
       const room = field.maxLength > 0 ? field.maxLength : 1000
-      const { x, y, width, height } = field.getBoundingClientRect()
-      const there = document.elementFromPoint(x + width / 2, y + height / 2)
-      const free = !there || there === field || !there.closest('[role="listbox"], .popup')
       const form = /,\d\d$/.test(value || field.placeholder) ? 'money' : field.inputMode || field.type
-      return { id, label, kind, form, value, room, at, free }
+      return { id, label, kind, form, value, room, at }
     })
   const active = document.activeElement as HTMLElement | null
   const told = [...document.querySelectorAll('[role="alert"], .toast, [aria-live] > *')].filter(isSeen)
