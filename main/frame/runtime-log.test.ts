@@ -12,8 +12,11 @@ afterEach(() => {
 test('the log of a program that is never closed stays small', async () => {
   shop = await openShop()
   const size = () => statSync(runtimeLogPath()).size
-  for (const day of [1, 2]) {
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000_000 })
+  const today = Date.now()
+  appendRuntimeLog('hoje')
+  // The second time its clock is put back.
+  for (const day of [6, 3]) {
+    vi.useFakeTimers({ toFake: ['Date'], now: today + day * 86_400_000 })
     appendRuntimeLog(`dia ${day}`)
     expect(size()).toBeLessThan(400_000)
     appendFileSync(runtimeLogPath(), 'linha\n'.repeat(500_000))

@@ -16,8 +16,8 @@ export function appendRuntimeLog(text: unknown): void {
     const entry = String(text ?? '').trim()
     if (!entry || repeated(entry)) return
     const path = runtimeLogPath()
-    // Some programs are never closed.
-    if (Date.now() - sizeCheckedAt > dayMs) {
+    // Some programs are never closed, and some clocks are put back.
+    if (Math.abs(Date.now() - sizeCheckedAt) > dayMs) {
       sizeCheckedAt = Date.now()
       trimToWholeEntries(path)
     }
